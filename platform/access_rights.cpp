@@ -112,18 +112,21 @@ bool AccessRights::giveTo(int descriptor) const {
         ::fstat(descriptor, &now) != 0)
         return false;
 
-    const bool groupMatters = (mode >> 3 & 7) != (mode & 7);
+    // With a list, the mode tells nothing of the group.
+    const bool groupMatters = hasList || (mode >> 3 & 7) != (mode & 7);
     return known_ && given && (now.st_mode & kPermissions) == (mode & kPermissions) &&
            (now.st_gid == file_.st_gid || !groupMatters) &&
-           (now.st_uid == file_.st_uid || (!hasList && ownerLosesNothing()));
+           (now.st_uid == file_.st_uid || (!hasList && ownersLoseNothing()));
 }
 
-// When the file becomes another user's, the owner until then has the rights of the group or of all.
-bool AccessRights::ownerLosesNothing() const {
+// When the file becomes another user's, the owner until then has the rights of the group or of all,
+// and the new one those of the owner, which may be less.
+bool AccessRights::ownersLoseNothing() const {
     const mode_t own = file_.st_mode >> 6 & 7;
     const mode_t left =
         (isInGroup(file_.st_uid, file_.st_gid) ? file_.st_mode >> 3 : file_.st_mode) & 7;
-    return file_.st_uid == 0 || (own & ~left) == 0;
+    constexpr mode_t kReadAndWrite = 6;
+    return (own & kReadAndWrite) == kReadAndWrite && (file_.st_uid == 0 || (own & ~left) == 0);
 }
 
 }  // namespace platform::inline oxlayer

@@ -21,7 +21,7 @@ class AccessRights {
     bool giveTo(int descriptor) const;
 
   private:
-    bool ownerLosesNothing() const;
+    bool ownersLoseNothing() const;
 
     struct stat file_;
     bool known_ = true;
