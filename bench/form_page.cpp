@@ -56,7 +56,7 @@ void textured(test::FormPage& page, std::int32_t x, std::int32_t y, int i) {
 void graded(test::FormPage& page, std::int32_t x, std::int32_t y, int) {
     Box2Record& box = page.box(x, y, 240, 200);
     box.fpat = 103;
-    box.attributes.gradientColor1 = 0xC04000;
+    box.attributes.gradColor1 = 0xC04000;
 }
 
 BENCHMARK_CAPTURE(drawPage, picture, OutputKind::kPng, invoice)

@@ -191,7 +191,7 @@ TEST_F(Canvas, AChartDrawnUnderAClipLeavesWhatLiesOutside) {
 TEST_F(Canvas, KeptEffectsLookLikeNewOnes) {
     show(100);
     blyClearPicture(form_);
-    ::ExtendedDrawAttributes look = kPlainLook;
+    ExtendedDrawAttributes look = kPlainLook;
     look.shadowOn = 1;
     BoxInfo info{1000, 1000, 1500, 1000, 1, 1, 1, 0, 0, 0xFF, 0xFFFFFF, 0, 0, 0};
     ASSERT_EQ(blyBoxPutInfo(form_, &info, &look), 0);

@@ -27,22 +27,22 @@ constexpr LookKind kLookOf<TextInfo> = LookKind::kText;
 template <>
 constexpr LookKind kLookOf<DataInfo> = LookKind::kText;
 
-bool lookDiffers(const ox::ExtendedDrawAttributes& a, const ox::ExtendedDrawAttributes& b,
+bool lookDiffers(const ExtendedDrawAttributes& a, const ExtendedDrawAttributes& b,
                  LookKind compared) {
     const auto differ = [&](auto... field) { return (... || (a.*field != b.*field)); };
-    using A = ox::ExtendedDrawAttributes;
-    if (differ(&A::shadowOn, &A::effectOn, &A::shadowType, &A::shadowSize, &A::shadowAngle,
-               &A::shadowTransparency, &A::shadowColor, &A::shadowOffsetX, &A::shadowOffsetY,
-               &A::shadowSoftEdge, &A::effectKind, &A::fadeColorMode, &A::fadeOffsetX,
-               &A::fadeOffsetY, &A::fadeColor1, &A::fadeColor2, &A::softEdgeWidth))
+    using A = ExtendedDrawAttributes;
+    if (differ(&A::shadowOn, &A::effectOn, &A::shadowType, &A::shadowSize, &A::shadowSlant,
+               &A::shadowTransparency, &A::shadowColor, &A::shadowDx, &A::shadowDy,
+               &A::shadowSoftEdge, &A::effectKind, &A::extrudeColors, &A::extrudeDx, &A::extrudeDy,
+               &A::extrudeColor1, &A::extrudeColor2, &A::softEdgeSize))
         return true;
     if (compared == LookKind::kLine) return false;
-    if (differ(&A::gradientMode, &A::gradientLightness, &A::gradientVariant, &A::textureHue,
-               &A::textureLightness, &A::textureSaturation, &A::gradientColor1, &A::gradientColor2))
+    if (differ(&A::gradColors, &A::gradShade, &A::gradVariant, &A::texHue, &A::texLightness,
+               &A::texSaturation, &A::gradColor1, &A::gradColor2))
         return true;
     if (compared == LookKind::kFilled) return false;
-    if (differ(&A::frameDepth, &A::frameStyle, &A::frameWidth, &A::frameFlatWidth)) return true;
-    return compared == LookKind::kText && differ(&A::textTransform, &A::textTransformDegree);
+    if (differ(&A::frameDepth, &A::frameStyle, &A::frameSize, &A::frameFlat)) return true;
+    return compared == LookKind::kText && differ(&A::textTransform, &A::transformDegree);
 }
 
 template <class Info>
@@ -53,14 +53,14 @@ bool movedOnly(Info info, const RecordOf<Info>& record) {
 }
 
 template <class Info, class... Allowed>
-std::int32_t changeShape(std::int32_t form, const Info& info, const ::ExtendedDrawAttributes* look,
+std::int32_t changeShape(std::int32_t form, const Info& info, const ExtendedDrawAttributes* look,
                          Allowed... allowed) {
     return withDocument(
         form,
         [&](FormDocument& document) {
             auto* record = onlySelected<RecordOf<Info>>(document, kKindOf<Info>);
             if (!record || !(... && allowed(*record))) return kRefused;
-            const auto newLook = storedLook(*look);
+            const auto newLook = *look;
             const bool sameLook = !lookDiffers(newLook, record->attributes, kLookOf<Info>);
             if (sameLook && !infoDiffers(info, *record)) return kRefused;
             return changeSelected(document, sameLook && movedOnly(info, *record), [&] {
@@ -72,7 +72,7 @@ std::int32_t changeShape(std::int32_t form, const Info& info, const ::ExtendedDr
 }
 
 template <class Info>
-std::int32_t changeTurned(std::int32_t form, Info* info, const ::ExtendedDrawAttributes* look) {
+std::int32_t changeTurned(std::int32_t form, Info* info, const ExtendedDrawAttributes* look) {
     if (!info) return kFault;
     turnRound(*info);
     return changeShape(form, *info, look);
@@ -81,28 +81,28 @@ std::int32_t changeTurned(std::int32_t form, Info* info, const ::ExtendedDrawAtt
 }  // namespace
 
 OX_API std::int32_t blyLineChangeInfo(std::int32_t form, LineInfo* info,
-                                      const ::ExtendedDrawAttributes* look) {
+                                      const ExtendedDrawAttributes* look) {
     return changeTurned(form, info, look);
 }
 
 OX_API std::int32_t blyBoxChangeInfo(std::int32_t form, BoxInfo* info,
-                                     const ::ExtendedDrawAttributes* look) {
+                                     const ExtendedDrawAttributes* look) {
     return changeTurned(form, info, look);
 }
 
 OX_API std::int32_t blyCircleChangeInfo(std::int32_t form, CircleInfo* info,
-                                        const ::ExtendedDrawAttributes* look) {
+                                        const ExtendedDrawAttributes* look) {
     return changeTurned(form, info, look);
 }
 
 OX_API std::int32_t blyArcChangeInfo(std::int32_t form, ArcInfo* info,
-                                     const ::ExtendedDrawAttributes* look) {
+                                     const ExtendedDrawAttributes* look) {
     return changeTurned(form, info, look);
 }
 
 OX_API std::int32_t blyPolygonChangeInfo(std::int32_t form, std::int32_t pointCount,
                                          const PolygonInfo* info,
-                                         const ::ExtendedDrawAttributes* look) {
+                                         const ExtendedDrawAttributes* look) {
     return withDocument(
         form,
         [&](FormDocument& document) {
@@ -113,7 +113,7 @@ OX_API std::int32_t blyPolygonChangeInfo(std::int32_t form, std::int32_t pointCo
                 return kRefused;
             return changeSelected(document, false, [&] {
                 storeInfo(*info, *record);
-                record->attributes = storedLook(*look);
+                record->attributes = *look;
                 storePoints({record, (points.size() + kPolygonPiece - 1) / kPolygonPiece}, points);
             });
         },
@@ -121,14 +121,14 @@ OX_API std::int32_t blyPolygonChangeInfo(std::int32_t form, std::int32_t pointCo
 }
 
 OX_API std::int32_t blyTextChangeInfo(std::int32_t form, const TextInfo* info,
-                                      const ::ExtendedDrawAttributes* look) {
+                                      const ExtendedDrawAttributes* look) {
     if (!info) return kFault;
     return changeShape(form, *info, look,
                        [&](const Text2Record& record) { return record.textLen == info->textLen; });
 }
 
 OX_API std::int32_t blyDataChangeInfo(std::int32_t form, const DataInfo* info,
-                                      const ::ExtendedDrawAttributes* look) {
+                                      const ExtendedDrawAttributes* look) {
     if (!info) return kFault;
     return changeShape(form, *info, look, [&](const Data2Record& record) {
         return isSelectButton(record) || record.textLen == info->textLen;

@@ -20,13 +20,12 @@ void boxFields(Line& line, Record& record) {
 
 template <class Line, class Attributes>
 void attributeFields(Line& line, Attributes& a) {
-    numbers(line, a.gradientMode, a.gradientLightness, a.gradientVariant, a.shadowOn, a.effectOn,
-            a.textureHue, a.textureLightness, a.textureSaturation, a.textTransform,
-            a.textTransformDegree, a.frameDepth, a.frameStyle, a.frameWidth, a.frameFlatWidth,
-            a.gradientColor1, a.gradientColor2, a.shadowType, a.shadowSize, a.shadowAngle,
-            a.shadowTransparency, a.shadowColor, a.shadowOffsetX, a.shadowOffsetY, a.shadowSoftEdge,
-            a.effectKind, a.fadeColorMode, a.fadeOffsetX, a.fadeOffsetY, a.fadeColor1, a.fadeColor2,
-            a.softEdgeWidth);
+    numbers(line, a.gradColors, a.gradShade, a.gradVariant, a.shadowOn, a.effectOn, a.texHue,
+            a.texLightness, a.texSaturation, a.textTransform, a.transformDegree, a.frameDepth,
+            a.frameStyle, a.frameSize, a.frameFlat, a.gradColor1, a.gradColor2, a.shadowType,
+            a.shadowSize, a.shadowSlant, a.shadowTransparency, a.shadowColor, a.shadowDx,
+            a.shadowDy, a.shadowSoftEdge, a.effectKind, a.extrudeColors, a.extrudeDx, a.extrudeDy,
+            a.extrudeColor1, a.extrudeColor2, a.softEdgeSize);
 }
 
 // Fields that objects of the first generation have as well.

@@ -18,7 +18,7 @@ std::string header(std::int32_t page = 1) {
 
 // One object of every kind with unlike values in all fields, the last ones in a nested group.
 void fill(const TestForm& form) {
-    ::ExtendedDrawAttributes look;
+    ExtendedDrawAttributes look;
     auto* bytes = reinterpret_cast<std::uint8_t*>(&look);
     for (std::size_t i = 0; i < sizeof look; ++i) bytes[i] = static_cast<std::uint8_t>(i * 7 + 3);
     look.reserved = 0;

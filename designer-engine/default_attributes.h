@@ -10,29 +10,29 @@ enum class AttributeForm { kShape, kText };
 
 constexpr ExtendedDrawAttributes objDefaultAttributes(AttributeForm form) {
     ExtendedDrawAttributes attributes{};
-    attributes.gradientMode = 1;
-    attributes.gradientLightness = 100;
-    attributes.gradientVariant = 1;
-    attributes.textureHue = 50;
-    attributes.textureLightness = 50;
-    attributes.textureSaturation = 50;
-    attributes.textTransformDegree = 50;
+    attributes.gradColors = 1;
+    attributes.gradShade = 100;
+    attributes.gradVariant = 1;
+    attributes.texHue = 50;
+    attributes.texLightness = 50;
+    attributes.texSaturation = 50;
+    attributes.transformDegree = 50;
     attributes.frameDepth = 25;
-    attributes.frameWidth = form == AttributeForm::kShape ? 500 : 50;
-    attributes.frameFlatWidth = form == AttributeForm::kShape ? 250 : 0;
-    attributes.gradientColor2 = 0xFFFFFF;
+    attributes.frameSize = form == AttributeForm::kShape ? 500 : 50;
+    attributes.frameFlat = form == AttributeForm::kShape ? 250 : 0;
+    attributes.gradColor2 = 0xFFFFFF;
     attributes.shadowType = 1;
     attributes.shadowSize = 100;
-    attributes.shadowAngle = 45;
+    attributes.shadowSlant = 45;
     attributes.shadowTransparency = 50;
-    attributes.shadowOffsetX = 100;
-    attributes.shadowOffsetY = 100;
+    attributes.shadowDx = 100;
+    attributes.shadowDy = 100;
     attributes.shadowSoftEdge = 200;
-    attributes.fadeColorMode = 2;
-    attributes.fadeOffsetX = 200;
-    attributes.fadeOffsetY = 200;
-    attributes.fadeColor2 = 0xFFFFFF;
-    attributes.softEdgeWidth = 300;
+    attributes.extrudeColors = 2;
+    attributes.extrudeDx = 200;
+    attributes.extrudeDy = 200;
+    attributes.extrudeColor2 = 0xFFFFFF;
+    attributes.softEdgeSize = 300;
     return attributes;
 }
 

@@ -31,7 +31,7 @@ TEST(Create, TurnsBoxesRoundAndKeepsTheDirectionOfLines) {
     line.width = -100;
     ASSERT_EQ(blyLinePutInfo(form, &line, &kPlainLook), 0);
     LineInfo stored;
-    ::ExtendedDrawAttributes look;
+    ExtendedDrawAttributes look;
     ASSERT_EQ(blyLineGetInfo(form, &stored, &look), 0);
     EXPECT_EQ(stored.width, -100);
     EXPECT_EQ(look.shadowSoftEdge, 200);
@@ -128,7 +128,7 @@ TEST(Create, CollectsThePointsOfAPolygon) {
     blyPushPolygonPoint(form, 0, 0, 0, 1, 1);
     std::int32_t x, y, width, height, count;
     PolygonInfo read;
-    ::ExtendedDrawAttributes look;
+    ExtendedDrawAttributes look;
     ASSERT_EQ(blyPolygonGetInfo(form, &x, &y, &width, &height, &count, &read, &look), 0);
     EXPECT_EQ(count, 8);
     EXPECT_EQ(width, 200);
@@ -149,7 +149,7 @@ TEST(Change, DragsThePointThatWasClicked) {
     ASSERT_EQ(blyPolygonPutInfo(form, &info, &kPlainLook), 0);
     std::int32_t x, y, width, height, count;
     EXPECT_EQ(blyCursorCheckSelectObject(form, 1010, 10, &x, &y, &width), 52);
-    ::ExtendedDrawAttributes look;
+    ExtendedDrawAttributes look;
     ASSERT_EQ(blyPolygonGetInfo(form, &x, &y, &width, &height, &count, &info, &look), 0);
     ASSERT_EQ(blyPolygonChangeMidPtr(form, 2000, 300), 0);
     ASSERT_EQ(blyPolygonChangeInfo(form, count, &info, &look), 0);
@@ -160,7 +160,7 @@ TEST(Change, WritingBackWhatWasReadIsNoChange) {
     TestForm form;
     form.addBox(100, 100, 200, 200);
     BoxInfo info;
-    ::ExtendedDrawAttributes look;
+    ExtendedDrawAttributes look;
     ASSERT_EQ(blyBoxGetInfo(form, &info, &look), 0);
     EXPECT_EQ(blyBoxChangeInfo(form, &info, &look), -1);
     look.gradColor1 = 5;
@@ -182,7 +182,7 @@ TEST(Change, ANewTextKeepsItsPlaceInTheOrder) {
     blyObjectsUnselect(form);
     selectAt(form, 10, 10);
     TextInfo info;
-    ::ExtendedDrawAttributes look;
+    ExtendedDrawAttributes look;
     ASSERT_EQ(blyTextGetInfo(form, &info, &look), 0);
     const std::string longer(100, 'y');
     info.textLen = 100;
@@ -237,7 +237,7 @@ TEST(Change, AnArcKeepsItsSizeWhenItMovesOntoTheGrid) {
     ArcInfo arc{100, 100, 1010, 510, 505, 0, 1010, 255, 1, 1, 1, 0, 0, 0, 0, 0, 0};
     ASSERT_EQ(blyArcPutInfo(form, &arc, &kPlainLook), 0);
     ASSERT_EQ(blyObjectsChangeInfo(form, 1, 10, 0, 1), 0);
-    ::ExtendedDrawAttributes look;
+    ExtendedDrawAttributes look;
     ASSERT_EQ(blyArcGetInfo(form, &arc, &look), 0);
     EXPECT_EQ(std::tuple(arc.sx, arc.sy, arc.width, arc.height), std::tuple(144, 144, 1010, 510));
     EXPECT_EQ(std::tuple(arc.x1, arc.y1), std::tuple(505, 0));
@@ -337,7 +337,7 @@ TEST(Arrange, FieldsStayInTheirGroup) {
     std::int32_t kind = 0, index = 0;
     ASSERT_EQ(blyFieldGetObjectInfo(form, "amount", &kind, &index), DATA2);
     DataInfo info;
-    ::ExtendedDrawAttributes look;
+    ExtendedDrawAttributes look;
     ASSERT_EQ(blyDataGetInfo(form, &info, &look), 0);
     info.sx += 5000;
     EXPECT_EQ(blyDataChangeInfo(form, &info, &look), -1);

@@ -2,7 +2,6 @@
 // storing, reading and comparing; values are cut to the width of the stored field.
 #pragma once
 
-#include <bit>
 #include <cstdint>
 #include <type_traits>
 
@@ -16,7 +15,6 @@ namespace ox {
 static_assert(sizeof(LineInfo) == 44 && sizeof(BoxInfo) == 52 && sizeof(CircleInfo) == 40);
 static_assert(sizeof(ArcInfo) == 64 && sizeof(PolygonInfo) == 44);
 static_assert(sizeof(TextInfo) == 140 && sizeof(DataInfo) == 144);
-static_assert(sizeof(::ExtendedDrawAttributes) == sizeof(ExtendedDrawAttributes));
 
 // visit(info field, record field) for every pair but the lengths of texts.
 template <class Info, class Record, class Visit>
@@ -234,18 +232,10 @@ void turnRound(Info& info) {
     }
 }
 
-inline ExtendedDrawAttributes storedLook(const ::ExtendedDrawAttributes& look) {
-    return std::bit_cast<ExtendedDrawAttributes>(look);
-}
-
-inline ::ExtendedDrawAttributes callersLook(const ExtendedDrawAttributes& look) {
-    return std::bit_cast<::ExtendedDrawAttributes>(look);
-}
-
 template <class Info>
-RecordOf<Info> newRecord(const Info& info, const ::ExtendedDrawAttributes& look) {
+RecordOf<Info> newRecord(const Info& info, const ExtendedDrawAttributes& look) {
     RecordOf<Info> record = newRecord(info);
-    record.attributes = storedLook(look);
+    record.attributes = look;
     return record;
 }
 

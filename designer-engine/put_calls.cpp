@@ -12,7 +12,7 @@ using namespace ox;
 namespace {
 
 template <class Info>
-std::int32_t putShape(std::int32_t form, Info* info, const ::ExtendedDrawAttributes* look) {
+std::int32_t putShape(std::int32_t form, Info* info, const ExtendedDrawAttributes* look) {
     return withDocument(
         form,
         [&](FormDocument& document) {
@@ -24,7 +24,7 @@ std::int32_t putShape(std::int32_t form, Info* info, const ::ExtendedDrawAttribu
 }
 
 std::int32_t putPolygon(std::int32_t form, bool change, const PolygonInfo* info,
-                        const ::ExtendedDrawAttributes* look) {
+                        const ExtendedDrawAttributes* look) {
     return withDocument(
         form,
         [&](FormDocument& document) {
@@ -37,8 +37,8 @@ std::int32_t putPolygon(std::int32_t form, bool change, const PolygonInfo* info,
 }
 
 std::int32_t putText(std::int32_t form, bool change, TextInfo* info,
-                     const ::ExtendedDrawAttributes* look, const char* text,
-                     std::int32_t wideLength, const bly_char16* wideText) {
+                     const ExtendedDrawAttributes* look, const char* text, std::int32_t wideLength,
+                     const bly_char16* wideText) {
     return withDocument(
         form,
         [&](FormDocument& document) {
@@ -56,7 +56,7 @@ std::int32_t putText(std::int32_t form, bool change, TextInfo* info,
 }
 
 std::int32_t putData(std::int32_t form, bool change, const DataInfo* info,
-                     const ::ExtendedDrawAttributes* look, const char* text) {
+                     const ExtendedDrawAttributes* look, const char* text) {
     return withDocument(
         form,
         [&](FormDocument& document) {
@@ -71,55 +71,54 @@ std::int32_t putData(std::int32_t form, bool change, const DataInfo* info,
 }  // namespace
 
 OX_API std::int32_t blyLinePutInfo(std::int32_t form, LineInfo* info,
-                                   const ::ExtendedDrawAttributes* look) {
+                                   const ExtendedDrawAttributes* look) {
     return putShape(form, info, look);
 }
 
 OX_API std::int32_t blyBoxPutInfo(std::int32_t form, BoxInfo* info,
-                                  const ::ExtendedDrawAttributes* look) {
+                                  const ExtendedDrawAttributes* look) {
     return putShape(form, info, look);
 }
 
 OX_API std::int32_t blyCirclePutInfo(std::int32_t form, CircleInfo* info,
-                                     const ::ExtendedDrawAttributes* look) {
+                                     const ExtendedDrawAttributes* look) {
     return putShape(form, info, look);
 }
 
 OX_API std::int32_t blyArcPutInfo(std::int32_t form, ArcInfo* info,
-                                  const ::ExtendedDrawAttributes* look) {
+                                  const ExtendedDrawAttributes* look) {
     return putShape(form, info, look);
 }
 
 OX_API std::int32_t blyPolygonPutInfo(std::int32_t form, const PolygonInfo* info,
-                                      const ::ExtendedDrawAttributes* look) {
+                                      const ExtendedDrawAttributes* look) {
     return putPolygon(form, false, info, look);
 }
 
 OX_API std::int32_t blyPolygonChangeInfo2(std::int32_t form, const PolygonInfo* info,
-                                          const ::ExtendedDrawAttributes* look) {
+                                          const ExtendedDrawAttributes* look) {
     return putPolygon(form, true, info, look);
 }
 
 OX_API std::int32_t blyTextPutInfo(std::int32_t form, TextInfo* info,
-                                   const ::ExtendedDrawAttributes* look, const char* text,
+                                   const ExtendedDrawAttributes* look, const char* text,
                                    std::int32_t wideLength, const bly_char16* wideText) {
     return putText(form, false, info, look, text, wideLength, wideText);
 }
 
 OX_API std::int32_t blyTextChangeInfo2(std::int32_t form, TextInfo* info,
-                                       const ::ExtendedDrawAttributes* look, const char* text,
+                                       const ExtendedDrawAttributes* look, const char* text,
                                        std::int32_t wideLength, const bly_char16* wideText) {
     return putText(form, true, info, look, text, wideLength, wideText);
 }
 
 OX_API std::int32_t blyDataPutInfo(std::int32_t form, const DataInfo* info,
-                                   const ::ExtendedDrawAttributes* look, const char* fieldText) {
+                                   const ExtendedDrawAttributes* look, const char* fieldText) {
     return putData(form, false, info, look, fieldText);
 }
 
 OX_API std::int32_t blyDataChangeInfo2(std::int32_t form, const DataInfo* info,
-                                       const ::ExtendedDrawAttributes* look,
-                                       const char* fieldText) {
+                                       const ExtendedDrawAttributes* look, const char* fieldText) {
     return putData(form, true, info, look, fieldText);
 }
 

@@ -25,14 +25,14 @@ std::int32_t readSelected(std::int32_t form, RecordKind kind, Read read, const P
 }
 
 template <class Info>
-std::int32_t readShape(std::int32_t form, Info* info, ::ExtendedDrawAttributes* look) {
+std::int32_t readShape(std::int32_t form, Info* info, ExtendedDrawAttributes* look) {
     return readSelected<RecordOf<Info>>(
         form, kKindOf<Info>,
         [&](const RecordOf<Info>& record, FormDocument&) {
             readInfo(record, *info);
             if constexpr (requires { info->textLen; }) info->textLen = record.textLen;
             if constexpr (requires { info->unicode; }) info->unicode = record.unicode;
-            *look = callersLook(record.attributes);
+            *look = record.attributes;
         },
         info, look);
 }
@@ -75,29 +75,27 @@ OX_API std::int32_t blyGroupGetInfo(std::int32_t form, std::int32_t* sx, std::in
 }
 
 OX_API std::int32_t blyLineGetInfo(std::int32_t form, LineInfo* info,
-                                   ::ExtendedDrawAttributes* look) {
+                                   ExtendedDrawAttributes* look) {
     return readShape(form, info, look);
 }
 
-OX_API std::int32_t blyBoxGetInfo(std::int32_t form, BoxInfo* info,
-                                  ::ExtendedDrawAttributes* look) {
+OX_API std::int32_t blyBoxGetInfo(std::int32_t form, BoxInfo* info, ExtendedDrawAttributes* look) {
     return readShape(form, info, look);
 }
 
 OX_API std::int32_t blyCircleGetInfo(std::int32_t form, CircleInfo* info,
-                                     ::ExtendedDrawAttributes* look) {
+                                     ExtendedDrawAttributes* look) {
     return readShape(form, info, look);
 }
 
-OX_API std::int32_t blyArcGetInfo(std::int32_t form, ArcInfo* info,
-                                  ::ExtendedDrawAttributes* look) {
+OX_API std::int32_t blyArcGetInfo(std::int32_t form, ArcInfo* info, ExtendedDrawAttributes* look) {
     return readShape(form, info, look);
 }
 
 OX_API std::int32_t blyPolygonGetInfo(std::int32_t form, std::int32_t* sx, std::int32_t* sy,
                                       std::int32_t* width, std::int32_t* height,
                                       std::int32_t* pointCount, PolygonInfo* info,
-                                      ::ExtendedDrawAttributes* look) {
+                                      ExtendedDrawAttributes* look) {
     return readSelected<Polygon2Record>(
         form, POLYGON2,
         [&](const Polygon2Record& polygon, FormDocument& document) {
@@ -114,19 +112,19 @@ OX_API std::int32_t blyPolygonGetInfo(std::int32_t form, std::int32_t* sx, std::
             *height = polygon.height;
             *pointCount = polygon.pointCount;
             readInfo(polygon, *info);
-            *look = callersLook(polygon.attributes);
+            *look = polygon.attributes;
             document.designer.polygon = std::move(buffer);
         },
         sx, sy, width, height, pointCount, info, look);
 }
 
 OX_API std::int32_t blyTextGetInfo(std::int32_t form, TextInfo* info,
-                                   ::ExtendedDrawAttributes* look) {
+                                   ExtendedDrawAttributes* look) {
     return readShape(form, info, look);
 }
 
 OX_API std::int32_t blyDataGetInfo(std::int32_t form, DataInfo* info,
-                                   ::ExtendedDrawAttributes* look) {
+                                   ExtendedDrawAttributes* look) {
     return readShape(form, info, look);
 }
 

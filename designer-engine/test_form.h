@@ -17,7 +17,7 @@ inline bool operator==(const POINT& a, const POINT& b) {
 
 namespace ox {
 
-constexpr ::ExtendedDrawAttributes kPlainLook{
+constexpr ExtendedDrawAttributes kPlainLook{
     1, 100, 1,  0,  0, 50,  50,  50,  0, 50, 25,  0,   500, 250,      0,   0xFFFFFF,
     1, 100, 45, 50, 0, 100, 100, 200, 0, 2,  200, 200, 0,   0xFFFFFF, 300, 0};
 

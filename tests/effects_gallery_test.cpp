@@ -26,7 +26,7 @@ void shadow(ExtendedDrawAttributes& a, int type) {
 void fade(ExtendedDrawAttributes& a, int kind) {
     a.effectOn = 1;
     a.effectKind = static_cast<std::uint8_t>(kind);
-    a.fadeColor1 = kOrange;
+    a.extrudeColor1 = kOrange;
 }
 
 // A row of each kind of shape, changed by `change` with the number of its place.
@@ -55,14 +55,14 @@ void addShapes(FormPage& page) {
                                                       : 1);
         if (i == 4) box.attributes.shadowSize = 130;
         if (i == 5) box.attributes.shadowSoftEdge = 0;
-        box.attributes.gradientColor1 = kOrange;
-        box.attributes.gradientMode = 2;
+        box.attributes.gradColor1 = kOrange;
+        box.attributes.gradColors = 2;
     });
 
     addGround(page, 50 * kMm, 18 * kMm);
     addRow(page, 54 * kMm, 10, [](auto& box, int i) {
         fade(box.attributes, i < 5 ? 21 + i : 21);
-        if (i > 5) box.attributes.fadeColorMode = 1;
+        if (i > 5) box.attributes.extrudeColors = 1;
         if (i > 6) box.fpat = 0;
         if (i > 7) shadow(box.attributes, 4);
         box.round = 300;
@@ -73,8 +73,8 @@ void addShapes(FormPage& page) {
     addRow(page, 75 * kMm, 10, [](auto& box, int i) {
         box.fc = i < 5 ? kBlue : 0xFFFFFF;
         box.attributes.frameStyle = static_cast<std::uint8_t>(i % 4 + 1);
-        box.attributes.frameWidth = 250;
-        box.attributes.frameFlatWidth = 80;
+        box.attributes.frameSize = 250;
+        box.attributes.frameFlat = 80;
         box.attributes.frameDepth = 50;
         box.cornerMask = static_cast<std::int16_t>(i % 2 ? 15 : 0);
         if (i > 7) shadow(box.attributes, 4);
@@ -83,8 +83,8 @@ void addShapes(FormPage& page) {
         Circle2Record& circle = page.circle((15 + i * 18) * kMm, 91 * kMm, 13 * kMm, 10 * kMm);
         circle.fpat = 1;
         circle.fc = kOrange;
-        circle.attributes.frameWidth = 250;
-        circle.attributes.frameFlatWidth = 80;
+        circle.attributes.frameSize = 250;
+        circle.attributes.frameFlat = 80;
         circle.attributes.frameDepth = 35;
         if (i < 4) circle.attributes.frameStyle = static_cast<std::uint8_t>(i + 1);
         if (i >= 4 && i < 7) shadow(circle.attributes, 2 + i);
@@ -119,20 +119,20 @@ void addTexts(FormPage& page, int font) {
         text.fc = kBlue;
         shadow(text.attributes, i + 1);
         text.attributes.shadowSoftEdge = 30;
-        text.attributes.shadowOffsetX = text.attributes.shadowOffsetY = i < 6 ? 60 : 30;
+        text.attributes.shadowDx = text.attributes.shadowDy = i < 6 ? 60 : 30;
     }
     for (int i = 0; i < 10; ++i) {
         Text2Record& text =
             page.text((14 + i * 18) * kMm, 150 * kMm, 18 * kMm, 10 * kMm, font, 240, "Ab字");
         text.fc = kBlue;
         if (i < 5) fade(text.attributes, 21 + i);
-        if (i == 4) text.attributes.softEdgeWidth = 80;
+        if (i == 4) text.attributes.softEdgeSize = 80;
         if (i >= 5) {
             text.attributes.frameStyle = static_cast<std::uint8_t>(i % 2 + 1);
-            text.attributes.frameWidth = 100;
+            text.attributes.frameSize = 100;
             text.attributes.frameDepth = 50;
             text.fpat = static_cast<std::int16_t>(i == 8 ? 102 : i == 9 ? 11 : 1);
-            text.attributes.gradientColor1 = kOrange;
+            text.attributes.gradColor1 = kOrange;
         }
         if (i == 7) shadow(text.attributes, 4);
     }
@@ -141,7 +141,7 @@ void addTexts(FormPage& page, int font) {
             page.text((14 + i * 60) * kMm, 162 * kMm, 58 * kMm, 12 * kMm, font, 320, "立体文字");
         text.fc = i == 1 ? 0xFFFFFF : kOrange;
         text.attributes.frameStyle = 1;
-        text.attributes.frameWidth = static_cast<std::int16_t>(i == 2 ? 50 : 100);
+        text.attributes.frameSize = static_cast<std::int16_t>(i == 2 ? 50 : 100);
         text.attributes.frameDepth = 50;
         if (i == 1) shadow(text.attributes, 4);
         if (i == 2) fade(text.attributes, 24);
@@ -156,7 +156,7 @@ void addTexts(FormPage& page, int font) {
         if (kind < 19) text.widthRatio = 60;
         text.fc = kBlue;
         text.attributes.textTransform = static_cast<std::uint8_t>(kind);
-        text.attributes.textTransformDegree = 50;
+        text.attributes.transformDegree = 50;
         if (kind == 6 || kind == 20 || kind == 23) shadow(text.attributes, 4);
         if (kind == 12) fade(text.attributes, 24);
         if (kind == 18 || kind == 25) {

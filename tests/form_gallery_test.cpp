@@ -33,10 +33,10 @@ void addShapes(FormPage& page) {
                                                       : 301 + i);
         box.fc = Colours::blue;
         box.bc = 0xFFFFFF;
-        box.attributes.gradientMode = 2;
-        box.attributes.gradientColor1 = Colours::blue;
-        box.attributes.gradientColor2 = 0xFFFFFF;
-        box.attributes.gradientVariant = static_cast<std::uint8_t>(i % 2 + 1);
+        box.attributes.gradColors = 2;
+        box.attributes.gradColor1 = Colours::blue;
+        box.attributes.gradColor2 = 0xFFFFFF;
+        box.attributes.gradVariant = static_cast<std::uint8_t>(i % 2 + 1);
     }
     for (int mask = 0; mask < 16; ++mask) {
         Box2Record& box = page.box((10 + mask * 11) * kMm, 40 * kMm, 9 * kMm, 8 * kMm);
@@ -68,8 +68,8 @@ void addShapes(FormPage& page) {
         Circle2Record& circle = page.circle((10 + i * 22) * kMm, 80 * kMm, 20 * kMm, 14 * kMm);
         circle.fpat = static_cast<std::int16_t>(i == 0 ? 0 : i == 1 ? 1 : 107);
         circle.fc = Colours::orange;
-        circle.attributes.gradientMode = 1;
-        circle.attributes.gradientColor1 = Colours::orange;
+        circle.attributes.gradColors = 1;
+        circle.attributes.gradColor1 = Colours::orange;
         Arc2Record arc{};
         arc.bmode = 1;
         arc.lwidth = 0x10000 + 35;
@@ -152,9 +152,9 @@ void addFields(FormPage& page, int gothic, int mincho) {
         page.text(110 * kMm, 116 * kMm, 80 * kMm, 12 * kMm, gothic, 280, "模様文字");
     pattern.fpat = 101;
     pattern.fc = Colours::blue;
-    pattern.attributes.gradientMode = 2;
-    pattern.attributes.gradientColor1 = 0x0000C0;
-    pattern.attributes.gradientColor2 = 0xC00000;
+    pattern.attributes.gradColors = 2;
+    pattern.attributes.gradColor1 = 0x0000C0;
+    pattern.attributes.gradColor2 = 0xC00000;
     page.data(10 * kMm, 132 * kMm, 50 * kMm, 6 * kMm, gothic, 105, "customer");
     page.data(70 * kMm, 132 * kMm, 50 * kMm, 6 * kMm, gothic, 105, "empty");
     for (int style = 11; style <= 19; ++style) {
@@ -374,9 +374,9 @@ void addSpecialLetters(FormWriter& form, FormPage& page) {
     onGround.bc = 0x80FFFF;
     Text2Record& gradient = add(4, 98, 102);
     gradient.width = 180 * kMm;
-    gradient.attributes.gradientMode = 2;
-    gradient.attributes.gradientColor1 = 0x0000FF;
-    gradient.attributes.gradientColor2 = 0xFF0000;
+    gradient.attributes.gradColors = 2;
+    gradient.attributes.gradColor1 = 0x0000FF;
+    gradient.attributes.gradColor2 = 0xFF0000;
     add(66, 20, 14);
     for (int x : {4, 66}) {
         Text2Record& outlined = add(x, 36, 1);

@@ -9,12 +9,11 @@
 namespace designer {
 
 ExtendedDrawAttributes newShapeEffects() {
-    return ox::callersLook(ox::objDefaultAttributes(ox::AttributeForm::kShape));
+    return ox::objDefaultAttributes(ox::AttributeForm::kShape);
 }
 
 ExtendedDrawAttributes newTextEffects() {
-    ExtendedDrawAttributes effects =
-        ox::callersLook(ox::objDefaultAttributes(ox::AttributeForm::kText));
+    ExtendedDrawAttributes effects = ox::objDefaultAttributes(ox::AttributeForm::kText);
     effects.frameSize = 100;
     return effects;
 }

@@ -167,7 +167,7 @@ void readSelection(std::int32_t form, ObjectRecord& record) {
 void readSharedLook(std::int32_t form, ObjectRecord& record) {
     const ox::SelectionLook look = ox::lookOfSelection(*ox::findDocument(form));
     for (const auto& [id, value] : look.values) setPropertyValue(record, id, value);
-    if (look.fillEffects) record.look.effects = ox::callersLook(*look.fillEffects);
+    if (look.fillEffects) record.look.effects = *look.fillEffects;
 }
 
 }  // namespace designer

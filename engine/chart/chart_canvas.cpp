@@ -26,14 +26,14 @@ namespace {
 ExtendedDrawAttributes attributesOf(const ChartFill& fill) {
     const auto byte = [](std::int32_t value) { return static_cast<std::uint8_t>(value); };
     ExtendedDrawAttributes attributes{};
-    attributes.textureHue = byte(fill.textureHue + 50);
-    attributes.textureLightness = byte(fill.textureLightness + 50);
-    attributes.textureSaturation = byte(fill.textureSaturation + 50);
-    attributes.gradientMode = byte(fill.gradientMode);
-    attributes.gradientLightness = byte(fill.gradientLightness);
-    attributes.gradientVariant = byte(fill.gradientVariant);
-    attributes.gradientColor1 = static_cast<COLORREF>(fill.gradientColour1);
-    attributes.gradientColor2 = static_cast<COLORREF>(fill.gradientColour2);
+    attributes.texHue = byte(fill.textureHue + 50);
+    attributes.texLightness = byte(fill.textureLightness + 50);
+    attributes.texSaturation = byte(fill.textureSaturation + 50);
+    attributes.gradColors = byte(fill.gradientMode);
+    attributes.gradShade = byte(fill.gradientLightness);
+    attributes.gradVariant = byte(fill.gradientVariant);
+    attributes.gradColor1 = static_cast<COLORREF>(fill.gradientColour1);
+    attributes.gradColor2 = static_cast<COLORREF>(fill.gradientColour2);
     return attributes;
 }
 

@@ -14,6 +14,7 @@
 #include <type_traits>
 #include <utility>
 
+#include "include/oxlook.h"
 #include "platform/types.h"
 
 namespace ox {
@@ -255,41 +256,6 @@ struct BigRecord : RecordHead {
     std::int16_t textLen;
     char text[kBigPiece];
     std::int16_t reserved106;
-};
-
-struct ExtendedDrawAttributes {
-    std::uint8_t gradientMode;
-    std::uint8_t gradientLightness;
-    std::uint8_t gradientVariant;
-    std::uint8_t shadowOn;
-    std::uint8_t effectOn;
-    std::uint8_t textureHue;
-    std::uint8_t textureLightness;
-    std::uint8_t textureSaturation;
-    std::uint8_t textTransform;
-    std::uint8_t textTransformDegree;
-    std::uint8_t frameDepth;
-    std::uint8_t frameStyle;
-    std::int16_t frameWidth;  // lengths are in 0.01 mm
-    std::int16_t frameFlatWidth;
-    platform::COLORREF gradientColor1;
-    platform::COLORREF gradientColor2;
-    std::uint8_t shadowType;
-    std::uint8_t shadowSize;
-    std::uint8_t shadowAngle;
-    std::uint8_t shadowTransparency;
-    platform::COLORREF shadowColor;
-    std::int16_t shadowOffsetX;
-    std::int16_t shadowOffsetY;
-    std::int16_t shadowSoftEdge;
-    std::uint8_t effectKind;
-    std::uint8_t fadeColorMode;
-    std::int16_t fadeOffsetX;
-    std::int16_t fadeOffsetY;
-    platform::COLORREF fadeColor1;
-    platform::COLORREF fadeColor2;
-    std::int16_t softEdgeWidth;
-    std::int16_t reserved54;
 };
 
 struct Line2Record : LineRecord {
@@ -549,9 +515,9 @@ static_assert(offsetof(Text2Record, outlineWidth) == 106 && offsetof(Text2Record
 static_assert(offsetof(Text2Record, attributes) == 128);
 static_assert(offsetof(Data2Record, fieldNo) == 104 && offsetof(Data2Record, outlineColor) == 108);
 static_assert(offsetof(Data2Record, attributes) == 128);
-static_assert(offsetof(ExtendedDrawAttributes, gradientColor1) == 16);
+static_assert(offsetof(ExtendedDrawAttributes, gradColor1) == 16);
 static_assert(offsetof(ExtendedDrawAttributes, shadowColor) == 28);
-static_assert(offsetof(ExtendedDrawAttributes, softEdgeWidth) == 52);
+static_assert(offsetof(ExtendedDrawAttributes, softEdgeSize) == 52);
 static_assert(offsetof(SectionHeader, page) == 84 && offsetof(SectionHeader, labelMode) == 168);
 static_assert(offsetof(SectionHeader, labelHeight) == 184);
 static_assert(offsetof(SectionHeader, formQuery) == 196);

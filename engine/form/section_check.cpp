@@ -66,8 +66,8 @@ void limitEffects(ExtendedDrawAttributes& a) {
         length = std::clamp(length, low, high);
     };
     limitTo(a.shadowSoftEdge, 0, 1000);
-    limitTo(a.softEdgeWidth, 0, 1000);
-    for (std::int16_t* reach : {&a.shadowOffsetX, &a.shadowOffsetY, &a.fadeOffsetX, &a.fadeOffsetY})
+    limitTo(a.softEdgeSize, 0, 1000);
+    for (std::int16_t* reach : {&a.shadowDx, &a.shadowDy, &a.extrudeDx, &a.extrudeDy})
         limitTo(*reach, -3000, 3000);
 }
 

@@ -197,7 +197,7 @@ TEST_F(Row, OnlyWhatTheClipRectangleTouchesIsDrawn) {
         ExtendedDrawAttributes a{};
         a.shadowOn = 1;
         a.shadowType = 1;  // reaches to the left
-        a.shadowOffsetX = a.shadowOffsetY = 700;
+        a.shadowDx = a.shadowDy = 700;
         a.shadowSize = 100;
         return a;
     }();

@@ -64,10 +64,10 @@ Specimen text(const std::function<void(Text2Record&)>& set) {
 
 std::vector<Specimen> specimens() {
     const auto gradient = [](ExtendedDrawAttributes& a) {
-        a.gradientMode = 2;
-        a.gradientColor1 = kRed;
-        a.gradientColor2 = 0x00FF00;
-        a.gradientVariant = 1;
+        a.gradColors = 2;
+        a.gradColor1 = kRed;
+        a.gradColor2 = 0x00FF00;
+        a.gradVariant = 1;
     };
     return {
         oldBox(0, 2),
@@ -91,12 +91,11 @@ std::vector<Specimen> specimens() {
         box([=](auto& b) { b.fpat = 101, b.bmode = 2, gradient(b.attributes); }),
         box([](auto& b) { b.fpat = 205; }),
         box([](auto& b) {
-            b.attributes.frameStyle = 1, b.attributes.frameWidth = 100,
-            b.attributes.frameDepth = 25;
+            b.attributes.frameStyle = 1, b.attributes.frameSize = 100, b.attributes.frameDepth = 25;
         }),
         box([](auto& b) {
             b.attributes.shadowOn = 1, b.attributes.shadowType = 7;
-            b.attributes.shadowOffsetX = b.attributes.shadowOffsetY = 100;
+            b.attributes.shadowDx = b.attributes.shadowDy = 100;
         }),
         text([](auto&) {}),
         text([](auto& t) { t.fpat = 7; }),

@@ -40,7 +40,7 @@ TEST(Monochrome, MakesTheFormBlackAndKeepsShadowsAndColoursOfCallers) {
     box.attributes.shadowType = 4;
     box.attributes.shadowColor = kPale;
     box.attributes.shadowTransparency = 0;
-    box.attributes.shadowOffsetX = box.attributes.shadowOffsetY = 300;
+    box.attributes.shadowDx = box.attributes.shadowDy = 300;
 
     for (const OutputKind kind : {OutputKind::kPng, OutputKind::kPdf}) {
         SCOPED_TRACE(static_cast<int>(kind));
@@ -73,9 +73,9 @@ TEST(Monochrome, LeavesNoColourInFillsAndFrames) {
     test::FormPage& page = form.addPage();
     const auto fill = [&](auto& record, std::int32_t kind, platform::COLORREF from = kRed) {
         record.fpat = static_cast<std::int16_t>(kind);
-        record.attributes.gradientMode = 2;
-        record.attributes.gradientColor1 = from;
-        record.attributes.gradientColor2 = 0x00FF00;
+        record.attributes.gradColors = 2;
+        record.attributes.gradColor1 = from;
+        record.attributes.gradColor2 = 0x00FF00;
     };
     fill(page.box(1000, 1000, 4000, 800), kGradient);
     fill(page.box(1000, 2000, 4000, 800), kMarble);

@@ -74,7 +74,7 @@ void drawWithEffects(OutputContext& context, const ShapeParams& shape, const REC
     if (framed) {  // the frame is the outline, and rounds the corners
         body.lineWidth = 0;
         body.lineStyle = platform::PS_NULL;
-        body.cornerRadius = attributes.frameWidth;
+        body.cornerRadius = attributes.frameSize;
     }
     if (drawFreeShape(context, body, attributes)) return;
     if (framed) {

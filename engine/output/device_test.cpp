@@ -103,7 +103,7 @@ TEST(RasterDecision, FollowsFillsFramesAndEffects) {
     shadow.shadowOn = shadow.shadowType = 1;
     ExtendedDrawAttributes frame{};
     frame.frameStyle = 1;
-    frame.frameWidth = 50;
+    frame.frameSize = 50;
     ExtendedDrawAttributes bent{};
     bent.textTransform = 3;
     struct Case {

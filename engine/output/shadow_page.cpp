@@ -62,7 +62,7 @@ bool needsRaster(std::int32_t kind, std::int32_t fillStyle, bool closed,
     if (hasFill && fillStyle > kLastBrushFill) return true;
     if (!attributes) return false;
     const ExtendedDrawAttributes& a = *attributes;
-    return (isText && a.textTransform) || (hasFrame && a.frameStyle && a.frameWidth) ||
+    return (isText && a.textTransform) || (hasFrame && a.frameStyle && a.frameSize) ||
            (a.effectOn && a.effectKind) || (a.shadowOn && a.shadowType);
 }
 

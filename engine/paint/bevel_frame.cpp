@@ -134,9 +134,9 @@ EffectPictures framedShape(OutputContext& context, const ShapeParams& shape,
                    place.right - view.page.left, place.bottom - view.page.top};
 
     BevelFrame frame;
-    frame.width = std::max(view.pixels(attributes.frameWidth), 0);
+    frame.width = std::max(view.pixels(attributes.frameSize), 0);
     frame.flatWidth =
-        std::clamp(view.pixels(attributes.frameFlatWidth), 0, std::max(frame.width - 2, 0));
+        std::clamp(view.pixels(attributes.frameFlat), 0, std::max(frame.width - 2, 0));
     frame.style = attributes.frameStyle;
     frame.depth = std::min<std::int32_t>(attributes.frameDepth, 50);
 

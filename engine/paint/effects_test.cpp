@@ -28,7 +28,7 @@ void addShadow(ExtendedDrawAttributes& a, int type) {
     a.shadowType = static_cast<std::uint8_t>(type);
     a.shadowSoftEdge = 0;
     a.shadowTransparency = 0;
-    a.shadowOffsetX = a.shadowOffsetY = 400;  // 4 mm, 227 twips
+    a.shadowDx = a.shadowDy = 400;  // 4 mm, 227 twips
 }
 
 Box2Record& addBoxOnGround(FormPage& page) {
@@ -68,9 +68,9 @@ TEST(Effects, LieOnTheirSideOfTheObject) {
                         if (c.shadow) addShadow(box.attributes, c.shadow);
                         box.attributes.effectOn = c.effect != 0;
                         box.attributes.effectKind = static_cast<std::uint8_t>(c.effect);
-                        box.attributes.fadeColorMode = 1;
-                        box.attributes.fadeColor1 = kFade;
-                        box.attributes.fadeOffsetX = box.attributes.fadeOffsetY = 400;
+                        box.attributes.extrudeColors = 1;
+                        box.attributes.extrudeColor1 = kFade;
+                        box.attributes.extrudeDx = box.attributes.extrudeDy = 400;
                     }));
         ASSERT_EQ(blyDrawAllObj(job.context()), 0);
         const test::RenderedPage pixels = job.pixels("effect.png");
@@ -124,7 +124,7 @@ TEST(Effects, OfALetterLookTheSameBesideEqualOnes) {
             Text2Record& text = page.text(x, y, kSize, kSize, font, 240, "影");
             text.fc = colour;
             addShadow(text.attributes, shadow);
-            text.attributes.shadowOffsetX = text.attributes.shadowOffsetY = 60;
+            text.attributes.shadowDx = text.attributes.shadowDy = 60;
             text.attributes.shadowSoftEdge = 50;
         };
         if (!alone) {
@@ -175,7 +175,7 @@ TEST(Effects, LookInAPdfAsInAPicture) {
     deformed.attributes.textTransform = 10;
     Circle2Record& circle = page.circle(5500, 5500, 2500, 2500);
     circle.fpat = 107;
-    circle.attributes.gradientColor1 = kBody;
+    circle.attributes.gradColor1 = kBody;
     addShadow(circle.attributes, 3);
 
     TestJob picture(OutputKind::kPng, form, 150);
@@ -266,13 +266,13 @@ TEST(Effects, OfAnObjectLargerThanAnyPageAreThere) {
                         box.fpat = static_cast<std::int16_t>(c.fill);
                         ExtendedDrawAttributes& a = box.attributes;
                         if (c.shadow) addShadow(a, c.shadow);
-                        a.shadowAngle = 45;
+                        a.shadowSlant = 45;
                         a.effectOn = c.effect != 0;
                         a.effectKind = static_cast<std::uint8_t>(c.effect);
-                        a.fadeColorMode = 1;
-                        a.gradientMode = 2;
-                        a.fadeColor1 = a.gradientColor1 = a.gradientColor2 = kFade;
-                        a.fadeOffsetX = a.fadeOffsetY = 400;
+                        a.extrudeColors = 1;
+                        a.gradColors = 2;
+                        a.extrudeColor1 = a.gradColor1 = a.gradColor2 = kFade;
+                        a.extrudeDx = a.extrudeDy = 400;
                         if (c.shadow == 6) box.height = 2000;
                     }));
         ASSERT_EQ(blyDrawAllObj(job.context()), 0);
@@ -296,7 +296,7 @@ TEST(Effects, AtTheEdgeOfThePaperLieAsElsewhere) {
         for (const std::int32_t x : {kMiddle, c.edge}) {
             ExtendedDrawAttributes& a = page.text(x, 3000, 2000, 1500, font, 500, "影").attributes;
             addShadow(a, c.shadow);
-            a.shadowAngle = 30;
+            a.shadowSlant = 30;
             a.shadowSize = static_cast<std::uint8_t>(c.size);
             a.shadowColor = kFade;
         }
@@ -317,10 +317,10 @@ TEST(Effects, AtTheEdgeOfThePaperLieAsElsewhere) {
 TEST(Effects, OfADamagedFormEndSoon) {
     TestJob job(OutputKind::kPng, boxOnGround([](Box2Record& box) {
                     addShadow(box.attributes, 6);
-                    box.attributes.shadowAngle = 255;
+                    box.attributes.shadowSlant = 255;
                     box.attributes.effectOn = 1;
                     box.attributes.effectKind = 21;
-                    box.attributes.fadeOffsetX = -32768;
+                    box.attributes.extrudeDx = -32768;
                     box.width = box.height = 0x7FFFFFFF;
                 }));
     const auto start = std::chrono::steady_clock::now();

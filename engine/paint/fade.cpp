@@ -128,36 +128,35 @@ EffectPictures fadeOut(OutputContext& context, const EffectObject& object,
         return std::max(pagePixels(context, offset), 1) + 1;
     };
     RECT region = object.extent(context);
-    (direction.x < 0 ? region.left : region.right) += direction.x * reach(a.fadeOffsetX);
-    (direction.y < 0 ? region.top : region.bottom) += direction.y * reach(a.fadeOffsetY);
+    (direction.x < 0 ? region.left : region.right) += direction.x * reach(a.extrudeDx);
+    (direction.y < 0 ? region.top : region.bottom) += direction.y * reach(a.extrudeDy);
     const POINT shift = fadeShift(context, a.effectKind);
     const EffectView view =
         object.view(context, shownPart(context, region,
-                                       {reach(a.fadeOffsetX) + std::abs(shift.x),
-                                        reach(a.fadeOffsetY) + std::abs(shift.y)}));
+                                       {reach(a.extrudeDx) + std::abs(shift.x),
+                                        reach(a.extrudeDy) + std::abs(shift.y)}));
     if (isEmpty(view.page)) return {};
     const Mask mask = renderObject(context, object, view, EffectInk::kBody).ink();
     if (mask.empty()) return {};
-    const std::vector<POINT> steps =
-        extrusionSteps(direction, std::max(view.pixels(a.fadeOffsetX), 1),
-                       std::max(view.pixels(a.fadeOffsetY), 1));
-    const COLORREF far = a.fadeColorMode == 1 ? a.fadeColor1 : a.fadeColor2;
+    const std::vector<POINT> steps = extrusionSteps(
+        direction, std::max(view.pixels(a.extrudeDx), 1), std::max(view.pixels(a.extrudeDy), 1));
+    const COLORREF far = a.extrudeColors == 1 ? a.extrudeColor1 : a.extrudeColor2;
     EffectPicture picture{
-        paintExtrusion(mask, steps, a.fadeColor1, far), {}, platform::moved(view.page, shift)};
+        paintExtrusion(mask, steps, a.extrudeColor1, far), {}, platform::moved(view.page, shift)};
     clearBehind(context, object, picture);
     return {std::move(picture)};
 }
 
 EffectPictures softEdge(OutputContext& context, const EffectObject& object,
                         const ExtendedDrawAttributes& a, COLORREF colour) {
-    const std::int32_t soft = pagePixels(context, std::max<std::int32_t>(a.softEdgeWidth, 0)) + 1;
+    const std::int32_t soft = pagePixels(context, std::max<std::int32_t>(a.softEdgeSize, 0)) + 1;
     RECT region = object.extent(context);
     region = {region.left - soft, region.top - soft, region.right + soft, region.bottom + soft};
     const EffectView view = effectView(context, shownPart(context, region, {soft, soft}));
     if (isEmpty(view.page)) return {};
     const Mask mask = renderObject(context, object, view, EffectInk::kSilhouette).ink();
     if (mask.empty()) return {};
-    return {{shadeSoftEdge(mask, view.pixels(a.softEdgeWidth), colour), {}, view.page}};
+    return {{shadeSoftEdge(mask, view.pixels(a.softEdgeSize), colour), {}, view.page}};
 }
 
 }  // namespace

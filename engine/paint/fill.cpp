@@ -134,9 +134,9 @@ void adjustTexturePalette(std::uint8_t* palette, bool inColour, std::int32_t sty
         return;
     }
     const auto offset = [](std::uint8_t value) { return (value - 50) * 255 / 100; };
-    const int hue = offset(attributes.textureHue);
-    const int lightness = offset(attributes.textureLightness);
-    const int saturation = offset(attributes.textureSaturation);
+    const int hue = offset(attributes.texHue);
+    const int lightness = offset(attributes.texLightness);
+    const int saturation = offset(attributes.texSaturation);
     if (inColour && hue == 0 && lightness == 0 && saturation == 0) return;
     for (int i = 0; i < 256; ++i, palette += 4) {
         Hls colour = rgbToHls(platform::RGB(palette[2], palette[1], palette[0]));
@@ -205,9 +205,9 @@ HBRUSH textureBrush(OutputContext& context, const ExtendedDrawAttributes& attrib
                                            backColour,
                                            tile,
                                            context.colourMode,
-                                           attributes.textureHue,
-                                           attributes.textureLightness,
-                                           attributes.textureSaturation};
+                                           attributes.texHue,
+                                           attributes.texLightness,
+                                           attributes.texSaturation};
     if (const auto known = context.textures.find(look); known != context.textures.end())
         return platform::copyBrush(known->second);
     const HBRUSH brush = makeTextureBrush(context, attributes, style, fillColour, backColour, tile);
@@ -238,12 +238,12 @@ HBRUSH selectPatternBrush(OutputContext& context, const ExtendedDrawAttributes& 
         if (brush) devSetBrushOrgEx(context, box.left, box.top);
         return brush;
     }
-    const GradientSettings settings{attributes.gradientMode,
-                                    attributes.gradientColor1,
-                                    attributes.gradientColor2,
-                                    attributes.gradientLightness,
+    const GradientSettings settings{attributes.gradColors,
+                                    attributes.gradColor1,
+                                    attributes.gradColor2,
+                                    attributes.gradShade,
                                     style,
-                                    attributes.gradientVariant};
+                                    attributes.gradVariant};
     return gradientBrushForRect(context, settings,
                                 {box.left, box.top, box.right + 1, box.bottom + 1});
 }
@@ -277,9 +277,9 @@ std::int32_t drawPattern(OutputContext& context, COLORREF fillColour, COLORREF b
                          std::int32_t y, std::int32_t width, std::int32_t height) {
     if (context.view.targetDpi == 0) return 0;
     ExtendedDrawAttributes attributes{};
-    attributes.textureHue = static_cast<std::uint8_t>(hueOffset + 50);
-    attributes.textureLightness = static_cast<std::uint8_t>(lightnessOffset + 50);
-    attributes.textureSaturation = static_cast<std::uint8_t>(saturationOffset + 50);
+    attributes.texHue = static_cast<std::uint8_t>(hueOffset + 50);
+    attributes.texLightness = static_cast<std::uint8_t>(lightnessOffset + 50);
+    attributes.texSaturation = static_cast<std::uint8_t>(saturationOffset + 50);
     const Restored target(context.view.targetDc, dc);
     const HBRUSH brush = selectPatternBrush(context, attributes,
                                             {style,

@@ -31,8 +31,8 @@ bool objectInClip(const OutputContext& context, const TwipsBox& box, std::int32_
     std::int32_t right = std::max(box.x, box.x + box.width) + line;
     std::int32_t bottom = std::max(box.y, box.y + box.height) + line;
     if (attributes.shadowOn) {
-        const std::int32_t dx = hundredthMmToTwips(attributes.shadowOffsetX);
-        const std::int32_t dy = hundredthMmToTwips(attributes.shadowOffsetY);
+        const std::int32_t dx = hundredthMmToTwips(attributes.shadowDx);
+        const std::int32_t dy = hundredthMmToTwips(attributes.shadowDy);
         const std::int32_t cast = 3 * (bottom - top);
         switch (attributes.shadowType) {
             case 1:
@@ -56,8 +56,8 @@ bool objectInClip(const OutputContext& context, const TwipsBox& box, std::int32_
         }
     }
     if (attributes.effectOn) {
-        const std::int32_t dx = hundredthMmToTwips(attributes.fadeOffsetX);
-        const std::int32_t dy = hundredthMmToTwips(attributes.fadeOffsetY);
+        const std::int32_t dx = hundredthMmToTwips(attributes.extrudeDx);
+        const std::int32_t dy = hundredthMmToTwips(attributes.extrudeDy);
         left -= dx, right += dx, top -= dy, bottom += dy;
     }
     return intersectsClip(context, left, top, right - left, bottom - top);

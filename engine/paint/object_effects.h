@@ -29,7 +29,7 @@ constexpr bool hasSoftEdge(const ExtendedDrawAttributes& a) {
     return hasFade(a) && a.effectKind == 25;
 }
 constexpr bool hasFrame(const ExtendedDrawAttributes& a) {
-    return a.frameStyle != 0 && a.frameWidth != 0;
+    return a.frameStyle != 0 && a.frameSize != 0;
 }
 
 constexpr bool hasEffects(const ExtendedDrawAttributes& a) {

@@ -82,8 +82,8 @@ ShadowInk measureShadow(OutputContext& context, const EffectObject& object, cons
 EffectPictures outerShadow(OutputContext& context, const EffectObject& object,
                            const ExtendedDrawAttributes& a) {
     const RECT extent = object.extent(context);
-    const std::int32_t lean = a.shadowType == kLeaningLeft    ? -a.shadowAngle
-                              : a.shadowType == kLeaningRight ? a.shadowAngle
+    const std::int32_t lean = a.shadowType == kLeaningLeft    ? -a.shadowSlant
+                              : a.shadowType == kLeaningRight ? a.shadowSlant
                                                               : 0;
     const std::int32_t soft = pagePixels(context, std::max<std::int32_t>(a.shadowSoftEdge, 0));
     RECT whole = extent;
@@ -92,8 +92,8 @@ EffectPictures outerShadow(OutputContext& context, const EffectObject& object,
     whole = grown(whole, soft + 1);
 
     const POINT side = kSides[a.shadowType - 1];
-    const POINT offset{side.x * pagePixels(context, a.shadowOffsetX),
-                       side.y * pagePixels(context, a.shadowOffsetY)};
+    const POINT offset{side.x * pagePixels(context, a.shadowDx),
+                       side.y * pagePixels(context, a.shadowDy)};
     const auto placeOf = [&](const RECT& shadow) {
         return ShadowPlace(
             {side.x < 0 ? shadow.right : shadow.left, side.y < 0 ? shadow.bottom : shadow.top},
@@ -151,8 +151,8 @@ EffectPictures outerShadow(OutputContext& context, const EffectObject& object,
 EffectPictures innerShadow(OutputContext& context, const EffectObject& object,
                            const ExtendedDrawAttributes& a) {
     const std::int32_t soft = pagePixels(context, std::max<std::int32_t>(a.shadowSoftEdge, 0));
-    const std::int32_t offsetX = pagePixels(context, a.shadowOffsetX);
-    const std::int32_t offsetY = pagePixels(context, a.shadowOffsetY);
+    const std::int32_t offsetX = pagePixels(context, a.shadowDx);
+    const std::int32_t offsetY = pagePixels(context, a.shadowDy);
     const POINT reach{soft + std::abs(offsetX) + 1, soft + std::abs(offsetY) + 1};
     const RECT whole = grown(object.extent(context), reach.x, reach.y);
     const ShadowPlace size({whole.left, whole.top}, a.shadowSize, {});
@@ -171,8 +171,8 @@ EffectPictures innerShadow(OutputContext& context, const EffectObject& object,
                        [](std::uint8_t inside) { return !inside; });
     const COLORREF colour = shadowColour(a);
     const POINT side = kSides[a.shadowType - 1];
-    const std::int32_t dx = side.x * view.pixels(a.shadowOffsetX);
-    const std::int32_t dy = side.y * view.pixels(a.shadowOffsetY);
+    const std::int32_t dx = side.x * view.pixels(a.shadowDx);
+    const std::int32_t dy = side.y * view.pixels(a.shadowDy);
     // A letter is small beside the room that its shadow may take.
     const RECT inside = body.bounds();
     const Raster shade = shadeSoftEdge(outside, view.pixels(a.shadowSoftEdge), colour,

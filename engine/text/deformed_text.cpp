@@ -72,7 +72,7 @@ class DeformedText : public EffectObject {
         const auto glyphs = spreadOver(context, record_, text_, line);
         const Raster text = deformTextBitmap(
             renderObject(context, GlyphObject(record_, font_, glyphs, line.page), line, ink),
-            record_.attributes.textTransform, record_.attributes.textTransformDegree);
+            record_.attributes.textTransform, record_.attributes.transformDegree);
         if (text.empty()) return;
         const platform::BITMAPINFO info = text.info();
         devStretchDIBits(context, box.left, box.top, line.width, line.height, 0, 0, line.width,

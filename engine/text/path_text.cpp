@@ -125,7 +125,7 @@ std::vector<EffectGlyph> placeOnArc(const Text2Record& record, std::u16string_vi
     const double b = std::max((box.bottom - box.top - two.height) / 2, 1.0);
     const double middleX = (box.left + box.right) / 2.0, middleY = box.top + b;
 
-    const double span = std::min<std::int32_t>(record.attributes.textTransformDegree, 100) * 3.59;
+    const double span = std::min<std::int32_t>(record.attributes.transformDegree, 100) * 3.59;
     const auto last = static_cast<double>(chars.size()) - 1;
     const double step = last > 0 ? span / last : 0;
     std::vector<EffectGlyph> glyphs;

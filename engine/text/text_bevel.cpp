@@ -337,7 +337,7 @@ EffectPictures bevelledText(OutputContext& context, const EffectObject& object,
                             const ExtendedDrawAttributes& a, const StrokeWidth& stroke) {
     const auto widthAt = [&](std::int32_t dpi) {
         const std::int32_t pixels = stroke.pixels * dpi / stroke.dpi;
-        return std::max(std::clamp<std::int32_t>(a.frameWidth, 0, 100) * (pixels / 2) / 100, 1);
+        return std::max(std::clamp<std::int32_t>(a.frameSize, 0, 100) * (pixels / 2) / 100, 1);
     };
     // The bevel looks for the edge of the ink within its own width.
     const std::int32_t reach = widthAt(context.view.targetDpi) + 1;

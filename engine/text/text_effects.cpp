@@ -57,14 +57,14 @@ std::int32_t effectReach(const OutputContext& context, const ExtendedDrawAttribu
         for (const std::int32_t length : lengths)
             reach += pagePixels(context, std::abs(length)) + 1;
     };
-    add(hasFrame(a), {a.frameWidth});
-    add(hasSoftEdge(a), {a.softEdgeWidth});
+    add(hasFrame(a), {a.frameSize});
+    add(hasSoftEdge(a), {a.softEdgeSize});
     constexpr std::int32_t kFadeShift = 100;  // more than a fade-out is moved by
-    add(hasFade(a) && !hasSoftEdge(a), {a.fadeOffsetX, a.fadeOffsetY, kFadeShift});
-    add(hasShadow(a), {a.shadowSoftEdge, a.shadowOffsetX, a.shadowOffsetY});
+    add(hasFade(a) && !hasSoftEdge(a), {a.extrudeDx, a.extrudeDy, kFadeShift});
+    add(hasShadow(a), {a.shadowSoftEdge, a.shadowDx, a.shadowDy});
     if (!hasShadow(a)) return reach;
     const std::int32_t side = std::max(widthOf(box), heightOf(box)) + 2 * reach;
-    const std::int32_t lean = hasLeaningShadow(a) ? slantWidth(a.shadowAngle, side) : 0;
+    const std::int32_t lean = hasLeaningShadow(a) ? slantWidth(a.shadowSlant, side) : 0;
     return reach + lean + (side + lean) * std::max(a.shadowSize - 100, 0) / 100;
 }
 

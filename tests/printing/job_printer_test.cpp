@@ -237,7 +237,7 @@ TEST_F(JobPrinter, MetafilesArePrintedOnTheirPaperAsTheyWereDrawn) {
     page.box(2880, 2880, 2880, 2880).fpat = 1;
     Box2Record& gradient = page.box(2880, 2880, 5760, 2880);  // lets the black one show through
     gradient.fpat = 101;
-    gradient.attributes.gradientColor1 = gradient.attributes.gradientColor2 = 0xFFFF00;
+    gradient.attributes.gradColor1 = gradient.attributes.gradColor2 = 0xFFFF00;
     form.save(path("gradient.oxf"));
     const std::int32_t drawn = oxCreate(OX_KIND_METAFILES, 0, 0, 0, 0, 0, path("pages").c_str());
     EXPECT_EQ(oxSetForm(drawn, path("gradient.oxf").c_str(), 1, "", 100, 0, 0), 0);

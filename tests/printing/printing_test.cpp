@@ -137,7 +137,7 @@ TEST_F(PrintQueue, APrinterWithoutColoursMakesGreys) {
     box->fc = 0xF0E0E0;
     box = &page.box(5760, 1440, 4320, 2880);
     box->fpat = 101;
-    box->attributes.gradientColor1 = box->attributes.gradientColor2 = 0xF0E0E0;
+    box->attributes.gradColor1 = box->attributes.gradColor2 = 0xF0E0E0;
     form.save(path("pale.oxf"));
     const std::int32_t job = oxCreate(OX_KIND_PRINTER, 0, 0, 0, 0, 0, "");
     EXPECT_EQ(oxSetDevMode(job, 1, "grey", "1,9"), 0);
