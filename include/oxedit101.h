@@ -151,7 +151,7 @@ typedef struct TextInfo {
     int32_t outline;           /* 1: letters have one, as the ol fields say */
     int32_t columns;
     int32_t columnGap;        /* points */
-    int32_t lineDistance;     /* of the underline, 0.1 mm: 50 is its usual place */
+    int32_t lineDistance;     /* of the underline, 0.1 mm: 50 is usual, 0 lies 5 mm above it */
     int32_t textLen;          /* bytes */
     int32_t offsetX, offsetY; /* 0.1 mm from its place in the frame */
     int32_t olWidth;          /* 0.01 mm; 0: as thin as can be, in fc */
@@ -582,8 +582,9 @@ int32_t drawPattern(int32_t form, int32_t fillColour, int32_t backColour, int8_t
 int32_t g_intfunDrawGrdSample(int32_t form, int32_t dc, int32_t width, int32_t height,
                               int32_t colourMode, int32_t colour1, int32_t colour2,
                               int32_t lightness, int32_t style, int32_t variant);
-/* Places and sizes in 0.01 mm; draw 0 only measures. text: room for 10 bytes more
- * than data, or 0. The width comes in widthTwips; the result is negative after an error. */
+/* Places and sizes in 0.01 mm; draw 0 only measures. text: room for 10 bytes more than data, or 0.
+ * The width comes in widthTwips. Gives an error below 0, or the size in pixels: of QR codes in
+ * modules, of PDF417 0 when it is drawn. */
 int32_t blyDrawBarcode(int32_t form, int32_t sx, int32_t sy, int32_t barHeight, const char* barSize,
                        int32_t charGap, int32_t kind, int32_t checkDigit, int32_t angle,
                        const char* data, char* text, int32_t* widthTwips, int32_t draw);
