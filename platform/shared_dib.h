@@ -23,9 +23,15 @@ class SharedJpeg {
   public:
     virtual ~SharedJpeg() = default;
     virtual JpegData data() const = 0;
-    // Of the upright picture, as the header says that came with it. Throws std::bad_alloc.
-    virtual std::shared_ptr<const void> bits() const = 0;
+
+    struct Pixels {
+        const BITMAPINFO* info;
+        std::shared_ptr<const void> bits;  // which hold the header too
+    };
+    // Of the upright picture: all, or fewer but at least so many. Throws std::bad_alloc.
+    virtual Pixels pixels(int width, int height) const = 0;
 };
+// `info` tells the size alone.
 int stretchSharedJpeg(HDC dc, const BlitBox& to, const BITMAPINFO* info,
                       std::shared_ptr<const SharedJpeg> picture, std::uint32_t rop);
 

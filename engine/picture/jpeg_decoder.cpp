@@ -83,7 +83,8 @@ bool hasAllScans(const jpeg_decompress_struct& jpeg) {
 }
 
 // In the functions that set the jump only trivial objects may live.
-bool readHeader(Decompressor& decompressor, std::span<const std::uint8_t> file) {
+bool readHeader(Decompressor& decompressor, std::span<const std::uint8_t> file,
+                unsigned share = 1) {
     jpeg_decompress_struct& jpeg = decompressor.jpeg;
     if (setjmp(decompressor.error.exit)) return false;
     jpeg_create_decompress(&jpeg);
@@ -91,7 +92,10 @@ bool readHeader(Decompressor& decompressor, std::span<const std::uint8_t> file) 
     jpeg.mem->max_memory_to_use = kMostLibraryMemory;
     jpeg_mem_src(&jpeg, file.data(), file.size());
     jpeg_save_markers(&jpeg, kExifMarker, kLongestMarker);
-    return jpeg_read_header(&jpeg, TRUE) == JPEG_HEADER_OK;
+    if (jpeg_read_header(&jpeg, TRUE) != JPEG_HEADER_OK) return false;
+    jpeg.scale_denom = share;
+    jpeg_calc_output_dimensions(&jpeg);
+    return true;
 }
 
 bool readRows(Decompressor& decompressor, Picture& picture) {
@@ -164,11 +168,11 @@ std::vector<std::uint8_t> withoutNotes(std::span<const std::uint8_t> file) {
     return {};
 }
 
-// What the header tells of the picture as it is stored.
+// What the header tells of the rows that will be read.
 DecodeResult describe(const jpeg_decompress_struct& jpeg, Picture& picture) {
     const bool grey = jpeg.out_color_space == JCS_GRAYSCALE;
     if (!grey && jpeg.out_color_space != JCS_RGB) return DecodeResult::kDamaged;
-    if (!picture.setSize(jpeg.image_width, jpeg.image_height, grey ? 8 : 24))
+    if (!picture.setSize(jpeg.output_width, jpeg.output_height, grey ? 8 : 24))
         return DecodeResult::kTooLarge;
     if (grey) picture.setGreys();
     constexpr int kDotsPerCentimetre = 2;
@@ -179,11 +183,9 @@ DecodeResult describe(const jpeg_decompress_struct& jpeg, Picture& picture) {
     return DecodeResult::kOk;
 }
 
-}  // namespace
-
-DecodeResult decodeJpeg(std::span<const std::uint8_t> file, Picture& picture) {
+DecodeResult decode(std::span<const std::uint8_t> file, Picture& picture, unsigned share) {
     Decompressor decompressor;
-    if (!readHeader(decompressor, file)) return DecodeResult::kDamaged;
+    if (!readHeader(decompressor, file, share)) return DecodeResult::kDamaged;
     const DecodeResult described = describe(decompressor.jpeg, picture);
     if (described != DecodeResult::kOk) return described;
     if (!picture.makeRows()) return DecodeResult::kTooLarge;
@@ -191,6 +193,20 @@ DecodeResult decodeJpeg(std::span<const std::uint8_t> file, Picture& picture) {
     return turnUpright(picture, orientationOf(decompressor.jpeg)) ? DecodeResult::kOk
                                                                   : DecodeResult::kTooLarge;
 }
+
+}  // namespace
+
+DecodeResult decodeJpeg(std::span<const std::uint8_t> file, Picture& picture) {
+    return decode(file, picture, 1);
+}
+
+template <unsigned share>
+DecodeResult decodeJpegPart(std::span<const std::uint8_t> file, Picture& picture) {
+    return decode(file, picture, share);
+}
+template DecodeResult decodeJpegPart<2>(std::span<const std::uint8_t>, Picture&);
+template DecodeResult decodeJpegPart<4>(std::span<const std::uint8_t>, Picture&);
+template DecodeResult decodeJpegPart<8>(std::span<const std::uint8_t>, Picture&);
 
 DecodeResult takeJpeg(std::span<const std::uint8_t> file, Picture& picture) {
     Decompressor decompressor;

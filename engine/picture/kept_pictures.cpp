@@ -58,11 +58,19 @@ KeptPictures& pictures() {
 
 }  // namespace
 
-std::shared_ptr<const void> KeptPicture::bits() const {
+KeptPicture::Pixels KeptPicture::pixels(int width, int height) const {
+    const PictureSize all = picture.size();
+    const auto suffices = [&](int share) {
+        return all.width / share >= width && all.height / share >= height;
+    };
+    const PictureDecoder decode = suffices(8)   ? decodeJpegPart<8>
+                                  : suffices(4) ? decodeJpegPart<4>
+                                  : suffices(2) ? decodeJpegPart<2>
+                                                : decodeJpeg;
     DecodeResult result;
-    const auto decoded = decodedPicture(file, decodeJpeg, result);
+    const auto decoded = decodedPicture(file, decode, result);
     if (!decoded) throw std::bad_alloc();  // nothing else can be wrong with it
-    return {decoded, decoded->picture.bits().data()};
+    return {decoded->picture.info(), {decoded, decoded->picture.bits().data()}};
 }
 
 std::shared_ptr<const KeptPicture> decodedPicture(std::span<const std::uint8_t> file,

@@ -25,7 +25,7 @@ struct KeptPicture final : platform::SharedJpeg {
     }
 
     platform::JpegData data() const override { return picture.jpeg(); }
-    std::shared_ptr<const void> bits() const override;
+    Pixels pixels(int width, int height) const override;
 };
 
 using PictureDecoder = DecodeResult (*)(std::span<const std::uint8_t> file, Picture&);

@@ -93,6 +93,9 @@ enum class DecodeResult {
 // Uncompressed pictures keep pointing into the file.
 DecodeResult decodeBmp(std::span<const std::uint8_t> file, Picture&);
 DecodeResult decodeJpeg(std::span<const std::uint8_t> file, Picture&);
+// Each side by 2, 4 or 8 shorter, in a fraction of the time.
+template <unsigned share>
+DecodeResult decodeJpegPart(std::span<const std::uint8_t> file, Picture&);
 // For documents and printers, which show the data by themselves: a picture that all of them show as
 // decodeJpeg does has these and no rows.
 DecodeResult takeJpeg(std::span<const std::uint8_t> file, Picture&);

@@ -208,6 +208,29 @@ TEST(JpegData, IsTakenOnlyWhereItShowsTheSame) {
     }
 }
 
+// A quarter of the pixels, and each part of the picture where it was.
+TEST(JpegData, IsDecodedAsLargeAsItIsShown) {
+    const auto greenOf = [](const Picture& picture, double left, double top) {
+        const auto [width, height] = picture.size();
+        const std::vector<COLORREF> all = pixels(picture);
+        double sum = 0, count = 0;
+        for (int y = int(top * height); y < int((top + 0.5) * height); ++y)
+            for (int x = int(left * width); x < int((left + 0.5) * width); ++x, ++count)
+                sum += platform::GetGValue(all[std::size_t(y * width + x)]);
+        return sum / count;
+    };
+    for (const File& file : files()) {
+        Picture whole, half;
+        if (!file.is(".jpg") || file.decode(whole) != DecodeResult::kOk) continue;
+        ASSERT_EQ(decodeJpegPart<2>(file.content, half), DecodeResult::kOk);
+        EXPECT_EQ(half.size().width, (kWidth + 1) / 2);
+        EXPECT_EQ(half.size().height, (kHeight + 1) / 2);
+        for (const double left : {0.0, 0.5})
+            for (const double top : {0.0, 0.5})
+                EXPECT_NEAR(greenOf(half, left, top), greenOf(whole, left, top), 20) << file.name;
+    }
+}
+
 TEST(DamagedPicture, ThatClaimsToBeEnormousIsRefused) {
     struct Claim {
         std::string_view name;

@@ -234,13 +234,6 @@ int stretchSharedJpeg(HDC dc, const BlitBox& to, const BITMAPINFO* info,
     return stretchDib(dc, to, all, info, nullptr, nullptr, std::move(picture), rop);
 }
 
-DibImage DibImage::decoded() const {
-    if (!jpeg) return *this;
-    auto pixels = jpeg->bits();
-    const void* const first = pixels.get();
-    return {image, dib, first, std::move(pixels)};
-}
-
 std::array<POINT, 3> DibImage::jpegCorners() const {
     const auto [left, right, lower] = image.corners();
     const PictureTurn turn = jpeg->data().turn;
@@ -251,8 +244,18 @@ std::array<POINT, 3> DibImage::jpegCorners() const {
     return {corner(0, 0), corner(1, 0), corner(0, 1)};
 }
 
-bool Canvas::dibImage(const DcState& state, const DibImage& given) {
-    const DibImage picture = given.decoded();
+bool Canvas::jpegPixels(const DcState& state, const DibImage& picture) {
+    Image image = picture.image;
+    const auto [info, bits] = picture.jpeg->pixels(widthOf(image.dest), heightOf(image.dest));
+    const auto dib = DibLayout::read(info);
+    if (!dib) return false;
+    image.source = {nullptr, dib->width, dib->height, dib->width, false};
+    image.part = {0, 0, dib->width, dib->height};
+    return dibImage(state, {image, *dib, bits.get(), bits});
+}
+
+bool Canvas::dibImage(const DcState& state, const DibImage& picture) {
+    if (picture.jpeg) return jpegPixels(state, picture);
     Image decoded = picture.image;
     std::shared_ptr<PixelBuffer> pixels;
     if (!viewInPlace(picture.dib, picture.bits, decoded.source)) {

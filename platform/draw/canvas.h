@@ -283,10 +283,8 @@ struct DibImage {
     // Keeps the bits as they are for as long as somebody holds it; null: they are there for the
     // call.
     std::shared_ptr<const void> owner;
-    std::shared_ptr<const SharedJpeg> jpeg = nullptr;
+    std::shared_ptr<const SharedJpeg> jpeg = nullptr;  // which is drawn whole
 
-    // With the pixels of a JPEG.
-    DibImage decoded() const;
     // The upper left, upper right and lower left corner of a JPEG as it is stored.
     std::array<POINT, 3> jpegCorners() const;
 };
@@ -358,6 +356,9 @@ class Canvas {
     virtual bool rectangle(const DcState& state, const RECT& rect);  // ordered, not empty
     virtual bool ellipse(const DcState& state, const RECT& rect);
     virtual bool arc(const DcState& state, const EllipseArc& arc);
+
+    // dibImage() with as many pixels of the JPEG as the page can show.
+    bool jpegPixels(const DcState& state, const DibImage& image);
 
     // The pixels, for canvases that can be read; else without data.
     virtual PixelView pixels() const { return {}; }

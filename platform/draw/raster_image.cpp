@@ -59,8 +59,8 @@ bool RasterCanvas::image(const DcState& state, const Image& image) {
 }
 
 // A plain copy needs no decoded picture in between.
-bool RasterCanvas::dibImage(const DcState& state, const DibImage& given) {
-    const DibImage picture = given.decoded();
+bool RasterCanvas::dibImage(const DcState& state, const DibImage& picture) {
+    if (picture.jpeg) return jpegPixels(state, picture);
     const auto& [image, dib, bits, owner, jpeg] = picture;
     if (!target_.data || target_.monochrome || sourceRop2(image.rop) != R2_COPYPEN ||
         dib.isRunLength() || !image.keepsSize())

@@ -110,9 +110,7 @@ PaperPicture paperTile(const DcState& state, const Brush& brush, int rop2, bool 
 }
 
 std::optional<Blend> jpegBlend(const DibImage& picture) {
-    const RECT& part = picture.image.part;
-    const bool isWhole = widthOf(part) == picture.dib.width && heightOf(part) == picture.dib.height;
-    if (!picture.jpeg || !isWhole) return {};
+    if (!picture.jpeg) return {};
     switch (sourceRop2(picture.image.rop)) {
         case R2_COPYPEN:
             return Blend::Cover;
