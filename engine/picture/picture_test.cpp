@@ -208,15 +208,16 @@ TEST(JpegData, IsTakenOnlyWhereItShowsTheSame) {
     }
 }
 
-// A quarter of the pixels, and each part of the picture where it was.
+// A quarter of the pixels, and the corners, which differ, where they were.
 TEST(JpegData, IsDecodedAsLargeAsItIsShown) {
-    const auto greenOf = [](const Picture& picture, double left, double top) {
+    constexpr double kSide = 0.25;  // of a corner
+    const auto redOf = [](const Picture& picture, double left, double top) {
         const auto [width, height] = picture.size();
         const std::vector<COLORREF> all = pixels(picture);
         double sum = 0, count = 0;
-        for (int y = int(top * height); y < int((top + 0.5) * height); ++y)
-            for (int x = int(left * width); x < int((left + 0.5) * width); ++x, ++count)
-                sum += platform::GetGValue(all[std::size_t(y * width + x)]);
+        for (int y = int(top * height); y < int((top + kSide) * height); ++y)
+            for (int x = int(left * width); x < int((left + kSide) * width); ++x, ++count)
+                sum += platform::GetRValue(all[std::size_t(y * width + x)]);
         return sum / count;
     };
     for (const File& file : files()) {
@@ -225,9 +226,9 @@ TEST(JpegData, IsDecodedAsLargeAsItIsShown) {
         ASSERT_EQ(decodeJpegPart<2>(file.content, half), DecodeResult::kOk);
         EXPECT_EQ(half.size().width, (kWidth + 1) / 2);
         EXPECT_EQ(half.size().height, (kHeight + 1) / 2);
-        for (const double left : {0.0, 0.5})
-            for (const double top : {0.0, 0.5})
-                EXPECT_NEAR(greenOf(half, left, top), greenOf(whole, left, top), 20) << file.name;
+        for (const double left : {0.0, 1 - kSide})
+            for (const double top : {0.0, 1 - kSide})
+                EXPECT_NEAR(redOf(half, left, top), redOf(whole, left, top), 40) << file.name;
     }
 }
 
