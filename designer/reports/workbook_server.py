@@ -70,6 +70,19 @@ def end_office(office):
         os.killpg(0, signal.SIGTERM)
 
 
+def pipe_owner(name):
+    """None: it is not there yet. Its folder is everybody's."""
+    with open("/proc/net/unix", errors="replace") as sockets:
+        for line in sockets:
+            path = "/" + line.rstrip("\n").partition("/")[2]
+            if path.endswith("_" + name):
+                try:
+                    return os.lstat(path).st_uid
+                except FileNotFoundError:
+                    pass
+    return None
+
+
 def start(profile):
     """LibreOffice's process, and what gives its services."""
     # Whoever may write to its pipe can run programs as this user.
@@ -90,16 +103,18 @@ def start(profile):
     resolver = local.ServiceManager.createInstanceWithContext(
         "com.sun.star.bridge.UnoUrlResolver", local)
     while True:  # the user ends it
+        owner = pipe_owner(pipe)
         try:
-            context = resolver.resolve(
-                "uno:pipe,name=%s;urp;StarOffice.ComponentContext" % pipe)
-            break
+            if owner == os.geteuid():
+                return office, resolver.resolve(
+                    "uno:pipe,name=%s;urp;StarOffice.ComponentContext" % pipe)
         except uno.getClass("com.sun.star.connection.NoConnectException"):
-            if office.poll() is not None:
-                end_office(office)
-                sys.exit(4)
-            time.sleep(0.05)
-    return office, context
+            pass
+        # Somebody else who waits there would be asked in LibreOffice's place.
+        if office.poll() is not None or owner not in (None, os.geteuid()):
+            end_office(office)
+            sys.exit(4)
+        time.sleep(0.05)
 
 
 def number_text(value):
