@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <memory>
 #include <mutex>
+#include <new>
 #include <utility>
 
 #include "engine/pdf/face_reader.h"
@@ -69,8 +70,12 @@ hb_font_t* TrueTypeFace::shaper() const {
         };
         hb_face_t* face =
             hb_face_create_for_tables(readTable, const_cast<TrueTypeFace*>(this), nullptr);
-        shaper_.reset(hb_font_create(face), hb_font_destroy);
+        const std::shared_ptr<hb_font_t> made(hb_font_create(face), hb_font_destroy);
         hb_face_destroy(face);
+        // Without memory there is a face without letters, which would stay.
+        if (face == hb_face_get_empty() || made.get() == hb_font_get_empty())
+            throw std::bad_alloc();
+        shaper_ = made;
         hb_font_make_immutable(shaper_.get());
     });
     return shaper_.get();

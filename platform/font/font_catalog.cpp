@@ -3,6 +3,7 @@
 #include <fontconfig/fontconfig.h>
 
 #include <algorithm>
+#include <new>
 #include <tuple>
 
 #include "platform/codepage.h"
@@ -61,6 +62,7 @@ std::optional<FontFamily> FontCatalog::installed(const char16_t* key, bool japan
     if (auto family = fonts_.find(key)) return family;
     const std::shared_ptr<FcConfig> config = fontconfig();
     FcPattern* wanted = FcPatternCreate();
+    if (!wanted) throw std::bad_alloc();
     const char* generic = isSerif(key) ? "serif" : "sans-serif";
     if (std::u16string_view(key).find(u"mono") != std::u16string_view::npos) generic = "monospace";
     FcPatternAddString(wanted, FC_FAMILY, reinterpret_cast<const FcChar8*>(generic));
@@ -164,6 +166,7 @@ std::optional<std::size_t> FontCatalog::searchOther(char32_t character) const {
                        FC_CHARSET, FcTypeCharSet, characters, nullptr);
     FcObjectSet* const objects =
         FcObjectSetBuild(FC_FILE, FC_INDEX, FC_WEIGHT, FC_SLANT, FC_FONTFORMAT, nullptr);
+    if (!wanted || !objects) throw std::bad_alloc();
     using Choice = std::tuple<bool, bool, int, std::string, int>;
     std::vector<Choice> choices;
     if (FcFontSet* const fonts = FcFontList(config.get(), wanted, objects)) {

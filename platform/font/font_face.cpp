@@ -115,8 +115,11 @@ hb_font_t* FontFace::shaper() const {
                                          HB_MEMORY_MODE_READONLY, nullptr, nullptr);
         hb_face_t* face = hb_face_create(file, static_cast<unsigned>(index) & 0xFFFF);
         hb_blob_destroy(file);
-        shaper_ = hb_font_create(face);
+        hb_font_t* const made = hb_font_create(face);
         hb_face_destroy(face);
+        // Without memory there is a face without letters, which would stay.
+        if (face == hb_face_get_empty() || made == hb_font_get_empty()) throw std::bad_alloc();
+        shaper_ = made;
         hb_font_make_immutable(shaper_);
     });
     return shaper_;
@@ -330,6 +333,9 @@ void FontFace::readVerticalForms() const {
     hb_buffer_set_cluster_level(buffer, HB_BUFFER_CLUSTER_LEVEL_CHARACTERS);
     hb_shape(shaper(), buffer, nullptr, 0);
 
+    const bool isWhole = hb_set_allocation_successful(lookups) &&
+                         hb_set_allocation_successful(forms) &&
+                         hb_buffer_allocation_successful(buffer);
     vertical_.resize(glyphs_);
     unsigned count = 0;
     const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer, &count);
@@ -339,6 +345,7 @@ void FontFace::readVerticalForms() const {
     hb_buffer_destroy(buffer);
     hb_set_destroy(forms);
     hb_set_destroy(lookups);
+    if (!isWhole) throw std::bad_alloc();
 }
 
 const GlyphShape& FontFace::shape(std::uint32_t glyph) const {

@@ -98,6 +98,7 @@ std::string listFonts(FcConfig* config) {
                                        FcTypeBool, FcFalse, nullptr);
     FcObjectSet* objects = FcObjectSetBuild(FC_FILE, FC_INDEX, FC_FAMILY, FC_FAMILYLANG, FC_WEIGHT,
                                             FC_SLANT, FC_WIDTH, FC_FONTFORMAT, nullptr);
+    if (!wanted || !objects) throw std::bad_alloc();
     // Of one name for several families the first file's counts; fontconfig gives them in the order
     // of the folders, which is no order at all.
     std::map<std::pair<std::string, int>, FcPattern*> files;

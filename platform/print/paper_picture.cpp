@@ -4,6 +4,7 @@
 
 #include <bit>
 #include <cstring>
+#include <new>
 #include <vector>
 
 #include "platform/rect.h"
@@ -123,9 +124,10 @@ std::optional<Blend> jpegBlend(const DibImage& picture) {
 
 void setPictureName(cairo_surface_t* surface, std::string text) {
     auto* name = new std::string(std::move(text));
-    cairo_surface_set_mime_data(
+    const cairo_status_t status = cairo_surface_set_mime_data(
         surface, CAIRO_MIME_TYPE_UNIQUE_ID, reinterpret_cast<const unsigned char*>(name->data()),
         name->size(), [](void* data) { delete static_cast<std::string*>(data); }, name);
+    if (status == CAIRO_STATUS_NO_MEMORY) throw std::bad_alloc();
 }
 
 std::string contentKey(cairo_surface_t* surface) {

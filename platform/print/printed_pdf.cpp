@@ -4,6 +4,7 @@
 #include <cairo-pdf.h>
 
 #include <cmath>
+#include <new>
 #include <string>
 #include <vector>
 
@@ -244,13 +245,18 @@ cairo_font_face_t* PrintedPdf::faceOf(const GlyphFont& font) {
     cairo_font_face_t*& face = faces_[std::to_string(file.index) + (bold ? "b" : " ") + file.path];
     if (face) return face;
     FcPattern* const pattern = FcPatternCreate();
-    FcPatternAddString(pattern, FC_FILE, reinterpret_cast<const FcChar8*>(file.path.c_str()));
-    FcPatternAddInteger(pattern, FC_INDEX, file.index);
-    FcPatternAddBool(pattern, FC_HINTING, FcFalse);
-    FcPatternAddBool(pattern, FC_EMBOLDEN, bold ? FcTrue : FcFalse);
-    face = cairo_ft_font_face_create_for_pattern(pattern);
-    FcPatternDestroy(pattern);
-    return face;
+    // A pattern that lacks something would bring another font.
+    const bool isWhole =
+        pattern &&
+        FcPatternAddString(pattern, FC_FILE, reinterpret_cast<const FcChar8*>(file.path.c_str())) &&
+        FcPatternAddInteger(pattern, FC_INDEX, file.index) &&
+        FcPatternAddBool(pattern, FC_HINTING, FcFalse) &&
+        FcPatternAddBool(pattern, FC_EMBOLDEN, bold ? FcTrue : FcFalse);
+    cairo_font_face_t* const made =
+        isWhole ? cairo_ft_font_face_create_for_pattern(pattern) : nullptr;
+    if (pattern) FcPatternDestroy(pattern);
+    if (!made || cairo_font_face_status(made)) throw std::bad_alloc();
+    return face = made;
 }
 
 std::int32_t PrintedPdf::startPage(const PageFrame& frame) {
