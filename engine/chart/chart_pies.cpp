@@ -113,13 +113,13 @@ class Pie {
         return true;
     }
 
-    // The part of the side that can be seen runs along the lower half of the rim.
+    // The part of the side that can be seen runs along the lower half of the rim. Each wall goes on
+    // to its end, and those that follow cover it: no gap shows where two of them meet.
     bool drawWall(const Slice& slice) const {
         const double from = std::max(slice.from, 0.25);
-        const double to = std::min(slice.to, 0.75);
-        if (from >= to) return true;
+        if (slice.to <= from || from >= 0.75) return true;
         const POINT right = from > slice.from ? POINT{box_.right, centre_.y} : slice.start;
-        const POINT left = to < slice.to ? POINT{box_.left, centre_.y} : slice.end;
+        const POINT left{box_.left, centre_.y};
         if (right.x == left.x) return true;
 
         const platform::COLORREF colour = shadeColour(slice.series.fillColour(), -20);

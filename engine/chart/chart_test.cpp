@@ -201,6 +201,28 @@ TEST(Chart, LinesAreBrokenWhereAValueIsMissing) {
     EXPECT_NEAR(redPixels("5,5,5"), whole / 2, 3);
 }
 
+TEST(Chart, DeepPiesAreClosedInAPdf) {
+    TestJob job(OutputKind::kPdf);
+    const std::string whiteLabels = "0,0,0,16777215";
+    ASSERT_EQ(draw(job.job(),
+                   {10, "45,23,12,20", whiteLabels,
+                    "a,255,0,0,1,0,0,b,32768,0,0,1,0,0,c,16711680,0,0,1,0,0,d,0,0,0,1", ""},
+                   0, 0, 9000, 9000),
+              kOk);
+    const test::RenderedPage page = test::renderPdf(job.finish(), 600, "-x 0 -y 0 -W 2400 -H 2400");
+    ASSERT_GT(page.width, 0);
+    const auto isInk = [&](std::int32_t x, std::int32_t y) {
+        return std::min({page.at(x, y, 0), page.at(x, y, 1), page.at(x, y, 2)}) < 0xF0;
+    };
+    std::int32_t gaps = 0;
+    for (std::int32_t x = 0; x < page.width; ++x) {
+        std::int32_t pieces = 0;
+        for (std::int32_t y = 1; y < page.height; ++y) pieces += isInk(x, y) && !isInk(x, y - 1);
+        gaps += pieces > 1;
+    }
+    EXPECT_EQ(gaps, 0);
+}
+
 TEST(Chart, DeepBarsLeaveTheLegendInSight) {
     const auto redPixels = [](const std::string& middle) {
         return pixelsOf(
