@@ -13,6 +13,8 @@ namespace platform::inline oxlayer {
 // reference does (0: the screen). The frame is in 0.01 mm; null takes the bounds of the drawing.
 // Null path: the metafile stays in memory. Description: null, or "program\0picture\0\0".
 HDC CreateEnhMetaFile(HDC reference, const char* path, const RECT* frame, const char* description);
+// Another frame for a recording that has not ended.
+bool setMetafileFrame(HDC dc, const RECT& frame);
 // Ends the recording and the device context; the file is complete afterwards.
 HENHMETAFILE CloseEnhMetaFile(HDC dc);
 bool DeleteEnhMetaFile(HENHMETAFILE metafile);  // the handle, not its file

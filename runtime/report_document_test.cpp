@@ -530,7 +530,7 @@ TEST_F(ReportDocuments, MetafilesKeepWhatWasDrawn) {
     EXPECT_EQ(read(file,
                    [&](const MetafileDocument& document) {
                        EXPECT_EQ(document.pageCount(), 4);
-                       EXPECT_EQ(document.width(), 21000);
+                       EXPECT_EQ(document.pageSize(1).cx, 21000);
                        EXPECT_EQ(document.key(1), "key one");
                        play(document);
                    }),

@@ -37,7 +37,8 @@ PageSize ViewedDocument::pageSize(std::int32_t page) const {
     constexpr PageSize kA4{21000, 29700};
     PageSize size;
     if (metafiles_) {
-        size = {metafiles_->width(), metafiles_->height()};
+        const platform::SIZE own = metafiles_->pageSize(page);
+        size = {own.cx, own.cy};
     } else if (report_ && page >= 1 && page <= report_->pageCount()) {
         const DocumentPage& own = report_->page(page);
         size = {report_->width(), report_->height()};

@@ -20,17 +20,15 @@ std::string folderOf(const std::string& path) {
     return folder.empty() ? "." : folder;
 }
 
-}  // namespace
-
-platform::RECT MetafilePages::frameOf(const Job& job) {
-    if (!pages_.empty()) return frame_;
-    frame_ = {0, 0, job.createWidth, job.createHeight};
-    if (job.createWidth > 0 && job.createHeight > 0) return frame_;
+// In 0.01 mm: the size that the job was created with, else the paper of the page.
+platform::RECT frameOf(const Job& job) {
+    if (job.createWidth > 0 && job.createHeight > 0)
+        return {0, 0, job.createWidth, job.createHeight};
     const PaperSize paper = paperSize(job);
-    frame_.right = twipsToHundredthMm(paper.width);
-    frame_.bottom = twipsToHundredthMm(paper.height);
-    return frame_;
+    return {0, 0, twipsToHundredthMm(paper.width), twipsToHundredthMm(paper.height)};
 }
+
+}  // namespace
 
 bool MetafilePages::add(platform::HENHMETAFILE page) {
     std::vector<std::uint8_t> bytes(platform::GetEnhMetaFileBits(page, 0, nullptr));
@@ -44,6 +42,8 @@ bool MetafilePages::add(platform::HENHMETAFILE page) {
     // Behind the last whole page, whatever a failure has left.
     if (!data_ || !data_.seek(offset) || data_.write(bytes.data(), bytes.size()) != bytes.size())
         return false;
+    platform::EnhMetaFileInfo info;
+    if (pages_.empty() && platform::GetEnhMetaFileHeader(page, info)) firstFrame_ = info.frame;
     pages_.push_back({static_cast<std::int32_t>(offset), static_cast<std::int32_t>(size),
                       static_cast<std::int32_t>(size)});
     return true;
@@ -52,8 +52,8 @@ bool MetafilePages::add(platform::HENHMETAFILE page) {
 bool MetafilePages::writeTo(platform::FileReplacer& file, const Job& job) {
     MetafilesHeader header{};
     header.kind = kMetafilesKind;
-    header.width = frame_.right;
-    header.height = frame_.bottom;
+    header.width = firstFrame_.right;
+    header.height = firstFrame_.bottom;
     header.pageCount = static_cast<std::int32_t>(pages_.size());
     for (std::size_t i = 0; i < std::size(header.keys); ++i)
         storeText(header.keys[i], job.report.keys[i]);
@@ -86,12 +86,16 @@ void MetafilePages::clear() {
 }
 
 std::int32_t beginPageMetafile(Job& job) {
-    const platform::RECT frame = job.metafiles->frameOf(job);
+    const platform::RECT frame = frameOf(job);
     const platform::HDC page =
         platform::CreateEnhMetaFile(job.view.targetDc, nullptr, &frame, nullptr);
     if (!page) return kPageMetafileFailed;
     job.image.savedTargetDc = std::exchange(job.view.targetDc, page);
     return kOk;
+}
+
+void resizePageMetafile(Job& job) {
+    platform::setMetafileFrame(job.view.targetDc, frameOf(job));
 }
 
 std::int32_t endPageMetafile(Job& job, bool keep) {

@@ -21,7 +21,7 @@ constexpr std::int32_t kMetafilesKind = 0x037C8098;
 struct MetafilesHeader {
     std::int32_t kind;
     std::int32_t reserved4;
-    std::int32_t width;  // of every page, 0.01 mm
+    std::int32_t width;  // of the first page, 0.01 mm; each has a frame of its own
     std::int32_t height;
     std::int32_t pageCount;
     char documentName[33];
@@ -43,9 +43,6 @@ class MetafilePages {
   public:
     explicit MetafilePages(std::string path) : path_(std::move(path)) {}
 
-    // The frame of the next page in 0.01 mm. All of a document have one: the size that the job was
-    // created with, else the paper of the first page.
-    platform::RECT frameOf(const Job&);
     bool add(platform::HENHMETAFILE page);
     // The whole file, or the old one stays; nothing without a page. The next document begins empty.
     bool write(const Job&);
@@ -55,13 +52,15 @@ class MetafilePages {
     bool writeTo(platform::FileReplacer& file, const Job&);
 
     std::string path_;
-    platform::RECT frame_{};
+    platform::RECT firstFrame_{};
     platform::File data_;
     std::vector<MetafileEntry> pages_;
 };
 
 // A page that records what is drawn: kPageMetafileFailed when there can be none.
 std::int32_t beginPageMetafile(Job&);
+// The page that is open takes the paper of the form.
+void resizePageMetafile(Job&);
 // Keeps the page, or gives it up. kCannotWriteFile when it could not be kept.
 std::int32_t endPageMetafile(Job&, bool keep);
 

@@ -114,6 +114,7 @@ std::int32_t changePaper(Job& job) {
     if (isPageTooLarge(job)) return kNoMemory;
     if (!applyFormPaper(job)) return kDeviceSetupFailed;
     if (job.outputKind == OutputKind::kPdf) resizePdfPage(job);
+    if (job.outputKind == OutputKind::kMetafiles) resizePageMetafile(job);
     resizeShadowPage(job);
     return kOk;
 }

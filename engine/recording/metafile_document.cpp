@@ -1,5 +1,6 @@
 #include "engine/recording/metafile_document.h"
 
+#include <cstdlib>
 #include <cstring>
 
 #include "engine/form/form_file_source.h"
@@ -21,8 +22,7 @@ std::string_view textIn(const char (&field)[size]) {
     return {field, strnlen(field, size)};
 }
 
-platform::RECT placeOf(const Job& job, const MetafileDocument& document,
-                       const MetafilePrint& print) {
+platform::RECT placeOf(const Job& job, platform::SIZE page, const MetafilePrint& print) {
     const std::int32_t dpi = job.view.targetDpi;
     // Each division truncates.
     const auto start = [&](std::int64_t offset) { return offset * dpi / 254 / 10; };
@@ -34,8 +34,8 @@ platform::RECT placeOf(const Job& job, const MetafileDocument& document,
     const std::int64_t top =
         start(print.offsetY) - platform::GetDeviceCaps(dc, platform::PHYSICALOFFSETY);
     return {static_cast<std::int32_t>(left), static_cast<std::int32_t>(top),
-            static_cast<std::int32_t>(left + size(document.width())),
-            static_cast<std::int32_t>(top + size(document.height()))};
+            static_cast<std::int32_t>(left + size(page.cx)),
+            static_cast<std::int32_t>(top + size(page.cy))};
 }
 
 std::int32_t printFile(Job& job, const std::string& path, const MetafilePrint& print) {
@@ -45,10 +45,13 @@ std::int32_t printFile(Job& job, const std::string& path, const MetafilePrint& p
     if (const std::int32_t error = MetafileDocument::read(std::move(file), document)) return error;
 
     // Who scales the pages has another paper for them in mind.
-    if (print.scale == 100) {
-        job.createWidth = document->width();
-        job.createHeight = document->height();
-    }
+    const auto takePaper = [&](std::int32_t page) {
+        if (print.scale != 100) return;
+        const platform::SIZE size = document->pageSize(page);
+        job.createWidth = size.cx;
+        job.createHeight = size.cy;
+    };
+    takePaper(1);
     PrinterRequest printer;
     printer.printer = print.printer;
     printer.settings = document->printerSettings();
@@ -56,8 +59,10 @@ std::int32_t printFile(Job& job, const std::string& path, const MetafilePrint& p
     if (const std::int32_t error = choosePrinter(job, printer)) return error;
     if (!job.document.documentStarted)
         if (const std::int32_t error = startDocument(job, print.documentName, {})) return error;
-    for (std::int32_t page = 1; page <= document->pageCount(); ++page)
+    for (std::int32_t page = 1; page <= document->pageCount(); ++page) {
+        takePaper(page);
         if (const std::int32_t error = printMetafilePage(job, *document, page, print)) return error;
+    }
     return kOk;
 }
 
@@ -101,6 +106,23 @@ std::string_view MetafileDocument::printerSettings() const {
     return textIn(header_.printerSettings);
 }
 
+platform::SIZE MetafileDocument::pageSize(std::int32_t page) const {
+    const platform::SIZE first{header_.width, header_.height};
+    if (header_.kind != kMetafilesKind || page < 1 || page > pageCount()) return first;
+    constexpr std::int64_t kPlaceOfFrame = 24;  // in an enhanced metafile
+    struct {
+        std::int32_t left, top, right, bottom;
+    } frame;
+    const MetafileEntry& entry = pages_[static_cast<std::size_t>(page) - 1];
+    if (!source_->read(data_ + entry.offset + kPlaceOfFrame, &frame, sizeof frame)) return first;
+    // Other programs round frames to the dots of a device.
+    constexpr std::int32_t kRounding = 100;
+    const bool isPaper = frame.left == 0 && frame.top == 0 && frame.right > 0 && frame.bottom > 0;
+    const bool isFirst = isPaper && std::abs(frame.right - first.cx) <= kRounding &&
+                         std::abs(frame.bottom - first.cy) <= kRounding;
+    return isPaper && !isFirst ? platform::SIZE{frame.right, frame.bottom} : first;
+}
+
 bool MetafileDocument::play(std::int32_t page, platform::HDC dc,
                             const platform::RECT& place) const {
     if (page < 1 || page > pageCount()) return false;
@@ -118,7 +140,7 @@ bool MetafileDocument::play(std::int32_t page, platform::HDC dc,
 std::int32_t printMetafilePage(Job& job, const MetafileDocument& document, std::int32_t page,
                                const MetafilePrint& print) {
     if (const std::int32_t error = openPageToDraw(job)) return error;
-    const platform::RECT place = placeOf(job, document, print);
+    const platform::RECT place = placeOf(job, document.pageSize(page), print);
     if (!document.play(page, job.view.targetDc, place)) return kNotMetafiles;
     return endPage(job) ? kEndPageFailed : kOk;
 }

@@ -22,8 +22,7 @@ class MetafileDocument {
                              std::unique_ptr<MetafileDocument>& document);
 
     std::int32_t pageCount() const { return static_cast<std::int32_t>(pages_.size()); }
-    std::int32_t width() const { return header_.width; }  // of every page, 0.01 mm
-    std::int32_t height() const { return header_.height; }
+    platform::SIZE pageSize(std::int32_t page) const;  // 0.01 mm
     std::string_view key(std::int32_t number) const;  // from 1 to 5
     std::string_view printerSettings() const;         // a settings text; empty: the printer's own
 

@@ -61,6 +61,13 @@ HDC CreateEnhMetaFile(HDC reference, const char* path, const RECT* frame, const 
     return openDc(std::move(canvas), device);
 }
 
+bool setMetafileFrame(HDC dc, const RECT& frame) {
+    const auto context = findDc(dc);
+    auto* canvas = context ? dynamic_cast<RecordingCanvas*>(context->canvas.get()) : nullptr;
+    if (canvas) canvas->setFrame(frame);
+    return canvas;
+}
+
 HENHMETAFILE CloseEnhMetaFile(HDC dc) {
     const auto context = findDc(dc);
     auto* canvas = context ? dynamic_cast<RecordingCanvas*>(context->canvas.get()) : nullptr;

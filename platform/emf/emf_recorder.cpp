@@ -368,6 +368,11 @@ bool EmfRecorder::arc(const DcState& state, const EllipseArc& arc) {
     return true;
 }
 
+void EmfRecorder::setFrame(const RECT& frame) {
+    header_.frame = {frame.left, frame.top, frame.right, frame.bottom};
+    ownFrame_ = false;
+}
+
 bool EmfRecorder::outline(const DcState& state, const Outline& outline, bool fill, bool stroke) {
     if (outline.points.empty()) return true;
     sync(state);

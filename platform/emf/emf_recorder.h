@@ -30,6 +30,7 @@ class EmfRecorder : public Canvas {
     bool ellipse(const DcState& state, const RECT& rect) override;
     bool arc(const DcState& state, const EllipseArc& arc) override;
 
+    void setFrame(const RECT& frame);
     // The complete metafile; nothing can be drawn afterwards.
     std::vector<std::uint8_t> finish();
 

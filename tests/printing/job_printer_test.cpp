@@ -239,11 +239,16 @@ TEST_F(JobPrinter, MetafilesArePrintedOnTheirPaperAsTheyWereDrawn) {
     gradient.fpat = 101;
     gradient.attributes.gradColor1 = gradient.attributes.gradColor2 = 0xFFFF00;
     form.save(path("gradient.oxf"));
+    FormWriter upright;
+    upright.addPage().header.page = {5, 1, 11906, 16838, 11906, 16838, 0, 0, 5669, 5669, 1, 1};
+    upright.save(path("upright.oxf"));
     const std::int32_t drawn = oxCreate(OX_KIND_METAFILES, 0, 0, 0, 0, 0, path("pages").c_str());
-    EXPECT_EQ(oxSetForm(drawn, path("gradient.oxf").c_str(), 1, "", 100, 0, 0), 0);
-    EXPECT_EQ(oxStartDoc(drawn, "Gradient", ""), 0);
-    EXPECT_EQ(oxDrawForm(drawn, OX_DRAW_ALL), 0);
-    EXPECT_EQ(oxEndPage(drawn), 0);
+    EXPECT_EQ(oxStartDoc(drawn, "Gradient", ""), 0);  // its page takes the paper of the first form
+    for (const char* const name : {"gradient.oxf", "upright.oxf"}) {
+        EXPECT_EQ(oxSetForm(drawn, path(name).c_str(), 1, "", 100, 0, 0), 0);
+        EXPECT_EQ(oxDrawForm(drawn, OX_DRAW_ALL), 0);
+        EXPECT_EQ(oxEndPage(drawn), 0);
+    }
     EXPECT_EQ(oxEndDoc(drawn), 0);
     EXPECT_EQ(oxClose(drawn), 0);
     std::int32_t failed = 0;
@@ -253,6 +258,8 @@ TEST_F(JobPrinter, MetafilesArePrintedOnTheirPaperAsTheyWereDrawn) {
     EXPECT_NEAR(printed.height, 842, 1);
     EXPECT_EQ(printed.colour(200, 200), 0U);
     EXPECT_EQ(printed.at(360, 200, 2), 255);
+    EXPECT_EQ(outputOf("pdfinfo -l 9 " + path("metafiles.pdf") + " | grep -o '(A.)' | tr -d '\n'"),
+              "(A3)(A4)");
 }
 
 TEST_F(JobPrinter, RawFilesArriveAsTheyAre) {
