@@ -150,10 +150,15 @@ def code_of(pattern):
     with the highest number that each is for. None for formats of amounts."""
     if not re.search("00|[0#]-[0#]", re.sub(r""""[^"]*"|\\.""", "", pattern)):
         return None
-    parts = [CODE_PART.fullmatch(part) for part in pattern.split(";")]
-    if None in parts:
-        return None
-    return tuple((float(part[1] or "inf"), tuple(CODE_SIGN.findall(part[2]))) for part in parts)
+    parts = []
+    for text in pattern.split(";"):
+        part = CODE_PART.fullmatch(text)
+        if not part:
+            return None
+        parts.append((float(part[1] or "inf"), tuple(CODE_SIGN.findall(part[2]))))
+        if not part[1]:
+            break  # the others are for negative numbers and texts
+    return tuple(parts)
 
 
 def code_text(value, code):
