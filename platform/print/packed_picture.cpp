@@ -12,6 +12,7 @@
 #include <utility>
 #include <vector>
 
+#include "platform/fork_safe.h"
 #include "platform/print/paper_picture.h"
 
 namespace platform::inline oxlayer {
@@ -171,7 +172,9 @@ void finish(cairo_pattern_t* pattern, void* data) {
 
 }  // namespace
 
-PackedPictures::PackedPictures() : page_(std::make_unique<Page>()) {
+PackedPictures::PackedPictures() {
+    const ForkPause pause;  // cairo makes its tables with the first picture
+    page_ = std::make_unique<Page>();
     if (cairo_surface_status(page_->missing.get())) throw std::bad_alloc();
 }
 
