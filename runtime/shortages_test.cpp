@@ -76,6 +76,12 @@ TEST(Shortages, OfOneCallAreToldAndForgotten) {
     const int font = form.addFont("ＭＳ 明朝");
     ox::test::FormPage& page = form.addPage();
     page.text(500, 500, 4000, 600, font, 120, "見積書");
+    // More than a library keeps open until it writes them.
+    std::int32_t top = 2000;
+    for (const char* name : {"ＭＳ ゴシック", "ＭＳ Ｐ明朝", "ＭＳ Ｐゴシック", "Arial",
+                             "Times New Roman", "Courier New", "Arial Narrow"})
+        for (const std::int32_t bold : {0, 1})
+            page.text(500, top += 400, 4000, 400, form.addFont(name), 100, "ABC").bold = bold;
     page.data(500, 1500, 3000, 400, font, 100, "name", "&&&&&&&&");
     form.save(folder + "/form.oxf");
 

@@ -23,6 +23,7 @@
 #include "platform/codepage.h"
 #include "platform/files.h"
 #include "platform/font.h"
+#include "platform/free_memory.h"
 #include "platform/registry.h"
 
 namespace platform::inline oxlayer {
@@ -138,7 +139,7 @@ ReadFonts readOnce() {
     constexpr std::size_t kRoom = 8 << 20;
     const auto requireRoom = [] {
         if (!hasFreeDescriptors(kOpenAtOnce)) throw std::bad_alloc();
-        ::operator delete(::operator new(kRoom));
+        requireFreeMemory(kRoom);
     };
     requireRoom();
     const std::shared_ptr<FcConfig> config(FcInitLoadConfigAndFonts(), [](FcConfig* read) {

@@ -60,18 +60,6 @@ class WrittenPdf {
                                        : std::string();
     }
 
-    // False when the directory names one that was never written.
-    bool hasAllObjects() const {
-        constexpr std::uint64_t kMany = 4096;
-        const auto count = static_cast<std::uint64_t>(std::max<std::int64_t>(objects, 0));
-        for (std::uint64_t i = 0; entries_ && i < count; i += kMany) {
-            const std::string entries =
-                file_.read(entries_ + kEntry * i, kEntry * std::min(kMany, count - i));
-            if (entries.find("0000000000 00000 n") != entries.npos) return false;
-        }
-        return true;
-    }
-
     std::int64_t directory = -1;
     std::int64_t objects = -1;
     std::int64_t root = -1;
@@ -102,10 +90,6 @@ std::string directoryEntry(std::uint64_t position) {
 }
 
 }  // namespace
-
-bool isWholePdf(const ReadableOutput& file) {
-    return WrittenPdf(file).hasAllObjects();
-}
 
 bool orderPdfPages(ReadableOutput& file, const PageOrder& order) {
     const WrittenPdf pdf(file);

@@ -3,14 +3,17 @@
 #include <cairo-ft.h>
 #include <cairo-pdf.h>
 
+#include <algorithm>
 #include <cmath>
 #include <new>
 #include <string>
 #include <vector>
 
 #include "platform/codepage.h"
+#include "platform/files.h"
 #include "platform/font/font_face.h"
 #include "platform/fork_safe.h"
+#include "platform/free_memory.h"
 #include "platform/print.h"
 #include "platform/print/paper_picture.h"
 #include "platform/print/pdf_copies.h"
@@ -256,6 +259,7 @@ cairo_font_face_t* PrintedPdf::faceOf(const GlyphFont& font) {
         isWhole ? cairo_ft_font_face_create_for_pattern(pattern) : nullptr;
     if (pattern) FcPatternDestroy(pattern);
     if (!made || cairo_font_face_status(made)) throw std::bad_alloc();
+    largestFont_ = std::max(largestFont_, file.fileBytes().size());
     return face = made;
 }
 
@@ -286,11 +290,20 @@ std::int32_t PrintedPdf::endPage() {
     return result(status);
 }
 
+// Cairo writes the fonts at the end, opens their files anew when there are many, and forgets those
+// that it had no descriptor or memory for. A font takes less than its whole file twice.
+void PrintedPdf::requireRoomForFonts() const {
+    constexpr std::size_t kOpenAtOnce = 2;
+    if (faces_.empty()) return;
+    if (!hasFreeDescriptors(kOpenAtOnce)) throw std::bad_alloc();
+    requireFreeMemory(2 * largestFont_ + (1 << 20));
+}
+
 std::int32_t PrintedPdf::finish() {
     const ForkPause pause;
+    requireRoomForFonts();
     cairo_surface_finish(surface_);
-    cairo_status_t status = cairo_surface_status(surface_);
-    if (!status && !isWholePdf(file_)) status = CAIRO_STATUS_NO_MEMORY;
+    const cairo_status_t status = cairo_surface_status(surface_);
     if (status || !order_.repeats()) return result(status);
     return result(orderPdfPages(file_, order_) ? status : CAIRO_STATUS_WRITE_ERROR);
 }

@@ -34,6 +34,7 @@ class PrintedPdf : public PageWriter {
     bool text(const DcState& state, const TextRun& run) override;
 
   private:
+    void requireRoomForFonts() const;
     cairo_font_face_t* faceOf(const GlyphFont& font);
     // A page's list must not hold a picture twice, or strict readers complain. So each use on one
     // page has a name of its own, and a logo on every page is still stored once.
@@ -50,6 +51,7 @@ class PrintedPdf : public PageWriter {
     std::map<std::string, int> picturesOnPage_;  // how often each was drawn
     // Of this document alone: a face that cairo once failed with stays of no use.
     std::map<std::string, cairo_font_face_t*> faces_;
+    std::size_t largestFont_ = 0;  // bytes of its file
 };
 
 }  // namespace platform::inline oxlayer

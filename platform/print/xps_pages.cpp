@@ -10,6 +10,7 @@
 #include "platform/codepage.h"
 #include "platform/font.h"
 #include "platform/font/font_face.h"
+#include "platform/free_memory.h"
 #include "platform/png.h"
 #include "platform/print.h"
 #include "platform/print/paper_picture.h"
@@ -219,8 +220,7 @@ Blob subsetOf(hb_face_t* face, const hb_set_t* glyphs) {
     // The library leaves out what it has no memory for, and tells nobody. It takes less than the
     // whole font twice.
     const Blob whole(hb_face_reference_blob(face));
-    const std::size_t room = 2 * std::size_t{hb_blob_get_length(whole.get())} + (1 << 20);
-    ::operator delete(::operator new(room));
+    requireFreeMemory(2 * std::size_t{hb_blob_get_length(whole.get())} + (1 << 20));
     hb_subset_input_t* const input =
         hb_set_allocation_successful(glyphs) ? hb_subset_input_create_or_fail() : nullptr;
     if (!input) throw std::bad_alloc();
