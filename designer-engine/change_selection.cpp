@@ -229,8 +229,8 @@ void visitProperty(auto& record, PropertyId id, auto&& use) {
         record.lwidth;
     };
     if constexpr (kText || kGrid || kShape) {
-        if (id == Id::kForeColor) return use(record.fc);
-        if (id == Id::kBackColor) return use(record.bc);
+        if (id == Id::kForeColour) return use(record.fc);
+        if (id == Id::kBackColour) return use(record.bc);
     }
     if constexpr (kShape) {
         if (id == Id::kLineWidth) return use(record.lwidth);
@@ -393,7 +393,7 @@ SelectionLook lookOfSelection(const FormDocument& document) {
     });
     SelectionLook look;
     std::vector<PropertyId> missing;
-    for (auto id = static_cast<std::int32_t>(PropertyId::kForeColor);
+    for (auto id = static_cast<std::int32_t>(PropertyId::kForeColour);
          id <= static_cast<std::int32_t>(PropertyId::kY2); ++id)
         missing.push_back(static_cast<PropertyId>(id));
     for (const ObjectRef& member : members)

@@ -8,8 +8,8 @@ namespace ox {
 
 enum class PropertyId : std::int32_t {
     kMove = 1,  // the one with two values: by how much
-    kForeColor = 2,
-    kBackColor = 3,
+    kForeColour = 2,
+    kBackColour = 3,
     kLineWidth = 4,
     kLineStyle = 5,  // of texts: that of their outline
     kFillPattern = 6,

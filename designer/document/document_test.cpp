@@ -42,7 +42,7 @@ TEST_F(DocumentTest, ANewFormBeginsWithTheProgramsOwnLook) {
     last.text.textAngle = 1;
     last.text.lineFeed = 3;
     last.text.fontNo = own.text.fontNo + 1;
-    last.look.foreColor = 0xFF;
+    last.look.foreColour = 0xFF;
     document->setNextObject(last);
     ASSERT_TRUE(document->newForm(FormKind::kFixed));
     EXPECT_EQ(document->record(), own);
@@ -231,13 +231,13 @@ TEST_F(DocumentTest, FontsOfAFormJoinTheList) {
 
     // The next start takes the face, wherever it stands in the list then.
     document->record().text.fontNo = document->fonts().number("Arial");
-    document->record().look.foreColor = 0x123456;
+    document->record().look.foreColour = 0x123456;
     ASSERT_TRUE(document->keepSettings());
     settings->set(keys::kFontNo, 1);
     Document next(*settings, questions);
     ASSERT_TRUE(next.start());
     EXPECT_EQ(next.fonts().face(next.record().text.fontNo), "Arial");
-    EXPECT_EQ(next.record().look.foreColor, 0x123456);
+    EXPECT_EQ(next.record().look.foreColour, 0x123456);
 }
 
 TEST_F(DocumentTest, AStepTooLargeForUndoIsAskedAbout) {

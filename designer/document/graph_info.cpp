@@ -32,8 +32,8 @@ void visitAxis(auto& axis, auto&& visit) {
 
 void visitFill(auto& fill, auto&& visit) {
     visit(fill.fill);
-    visit(fill.foreColor);
-    visit(fill.backColor);
+    visit(fill.foreColour);
+    visit(fill.backColour);
     visit(fill.hue);
     visit(fill.lightness);
     visit(fill.saturation);
@@ -46,8 +46,8 @@ void visitFill(auto& fill, auto&& visit) {
 
 void visitSeries(auto& series, auto&& visit) {
     visit(series.name);
-    visit(series.foreColor);
-    visit(series.backColor);
+    visit(series.foreColour);
+    visit(series.backColour);
     visit(series.nameColour);
     visit(series.fill);
     visit(series.line);

@@ -17,8 +17,8 @@ inline constexpr int kScatterGraph = 6;
 
 struct GraphFill {
     int fill = 0;  // as fillPattern of shapes; 0 none, -1 of old graphs: the default grey
-    int foreColor = 0;
-    int backColor = 0;
+    int foreColour = 0;
+    int backColour = 0;
     int hue = 0;  // -50 to 50, unlike those of objects
     int lightness = 0;
     int saturation = 0;
@@ -34,8 +34,8 @@ struct GraphFill {
 // Colours are numbers of the list 黒, 白, 赤, 緑, 青, 黄, 紫, 水色 and three greys.
 struct GraphSeries {
     QString name;
-    int foreColor = 0;
-    int backColor = 0;
+    int foreColour = 0;
+    int backColour = 0;
     int nameColour = 0;
     int fill = 0;
     int line = 0;

@@ -14,9 +14,9 @@ void visitFrame(auto& info, auto& record, auto&& visit) {
     visit(info.height, record.height);
 }
 
-void visitColors(auto& info, auto& record, auto&& visit) {
-    visit(info.fc, record.look.foreColor);
-    visit(info.bc, record.look.backColor);
+void visitColours(auto& info, auto& record, auto&& visit) {
+    visit(info.fc, record.look.foreColour);
+    visit(info.bc, record.look.backColour);
     visit(info.bmode, record.look.backMode);
 }
 
@@ -35,13 +35,13 @@ void visitArrows(auto& info, auto& line, auto&& visit) {
 }
 
 void visitShape(auto& info, auto& record, auto&& visit) {
-    visitColors(info, record, visit);
+    visitColours(info, record, visit);
     visitStroke(info, record.look.stroke, visit);
     visit(info.fpat, record.look.fillPattern);
 }
 
 void visitTextLook(auto& info, auto& record, auto&& visit) {
-    visitColors(info, record, visit);
+    visitColours(info, record, visit);
     visit(info.fpat, record.look.textFillPattern);
     auto& text = record.text;
     visit(info.align, text.textAlign);
@@ -67,7 +67,7 @@ void visitTextLook(auto& info, auto& record, auto&& visit) {
     visit(info.offsetX, text.fieldOffsetX);
     visit(info.offsetY, text.fieldOffsetY);
     visit(info.olWidth, text.outlineStroke.width);
-    visit(info.olColor, text.outlineColor);
+    visit(info.olColor, text.outlineColour);
     visit(info.olStyle, text.outlineStroke.style);
     visit(info.olCap, text.outlineStroke.cap);
     visit(info.olJoin, text.outlineStroke.join);
@@ -86,7 +86,7 @@ void visitButton(auto& info, auto& button, auto&& visit) {
 void visitInfo(auto& info, auto& record, auto&& visit) {
     if constexpr (requires { info.sx; }) visitFrame(info, record, visit);
     if constexpr (!requires { info.fpat; }) {  // a straight line
-        visitColors(info, record, visit);
+        visitColours(info, record, visit);
         visitStroke(info, record.line.stroke, visit);
     } else if constexpr (requires { info.align; }) {
         visitTextLook(info, record, visit);
@@ -177,7 +177,7 @@ EngineObject<DataInfo> toData(const ObjectRecord& record, int textBytes) {
         data = {{}, newShapeEffects()};
         visitFrame(data.info, record, kStore);
         visitButton(data.info, record.button, kStore);
-        data.info.fc = record.look.foreColor;
+        data.info.fc = record.look.foreColour;
         data.info.fieldNo = record.field.fieldNo;
     } else {
         data = toObject<DataInfo>(record);
@@ -222,7 +222,7 @@ void readInfo(const EngineObject<DataInfo>& data, ObjectRecord& record) {
     record.kind = ObjectKind::kSelectButton;
     visitFrame(data.info, record, kRead);
     visitButton(data.info, record.button, kRead);
-    record.look.foreColor = data.info.fc;
+    record.look.foreColour = data.info.fc;
     record.field.fieldNo = data.info.fieldNo;
 }
 

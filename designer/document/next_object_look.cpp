@@ -11,8 +11,8 @@ namespace {
 template <class Record, class Visit>
 void visitStored(Record& record, Visit visit) {
     auto& look = record.look;
-    visit(keys::kForeColor, look.foreColor);
-    visit(keys::kBackColor, look.backColor);
+    visit(keys::kForeColor, look.foreColour);
+    visit(keys::kBackColor, look.backColour);
     visit(keys::kBackMode, look.backMode);
     visit(keys::kLwidth, look.stroke.width);
     visit(keys::kLStyle, look.stroke.style);

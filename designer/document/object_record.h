@@ -78,8 +78,8 @@ ExtendedDrawAttributes newTextEffects();
 bool operator==(const ExtendedDrawAttributes& a, const ExtendedDrawAttributes& b);
 
 struct Look {
-    int foreColor = 0;
-    int backColor = 0xFFFFFF;
+    int foreColour = 0;
+    int backColour = 0xFFFFFF;
     int backMode = 2;         // 1 transparent, 2 opaque
     Stroke stroke;            // of boxes, circles, arcs and polygons
     int fillPattern = 11;     // 0 to 100 and 201 to 248 patterns, 101 to 107 gradients, 301 to 340
@@ -121,7 +121,7 @@ struct TextLook {
     int fieldOffsetX = 0;   // 0.1 mm
     int fieldOffsetY = 0;
     Stroke outlineStroke{0, 0, 0, 0};  // its width is in 0.01 mm, 0 to 1000
-    int outlineColor = 0;
+    int outlineColour = 0;
     ExtendedDrawAttributes effects = newTextEffects();
 
     bool operator==(const TextLook&) const = default;

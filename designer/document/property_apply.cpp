@@ -63,8 +63,8 @@ ox::GridInfo toGrid(const ObjectRecord& record, int length, int fontNo) {
             .fontNo = fontNo,
             .size = font.fontSize,
             .xscale = font.fontScale,
-            .fc = record.look.foreColor,
-            .bc = record.look.backColor};
+            .fc = record.look.foreColour,
+            .bc = record.look.backColour};
 }
 
 ox::BigInfo toBig(const ObjectRecord& record, int length) {

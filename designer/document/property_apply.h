@@ -1,9 +1,9 @@
 // The ways from the record of the current object into the form. All are calls for Document::edit():
 //
 //     ObjectRecord changed = document.record();
-//     changed.look.foreColor = red;
+//     changed.look.foreColour = red;
 //     document.edit([&](std::int32_t form, bool recordUndo) {
-//         return changeObject(form, changed, {PropertyId::kForeColor}, recordUndo);
+//         return changeObject(form, changed, {PropertyId::kForeColour}, recordUndo);
 //     });
 //
 // Results: 0 done; -1 nothing to change, which is no error; others below 0 are told to the user.

@@ -82,7 +82,7 @@ TEST(ObjectRecord, ComesBackFromTheFormAsItWentIn) {
         EXPECT_EQ(form.bytes(), before);
 
         form.selectAll();
-        read.look.foreColor = 0x777777;
+        read.look.foreColour = 0x777777;
         read.height += 5;
         EXPECT_EQ(changeObject(form, read), 0);
         expectSame(selectionOf(form), read);
@@ -265,22 +265,22 @@ TEST(Properties, GoToTheObjectsThatHaveThem) {
     ObjectRecord record = selectionOf(form);
     EXPECT_EQ(record.kind, ObjectKind::kSeveral);
     EXPECT_EQ(record.frame(), QRect(1001, 2003, 3005, 1007));
-    record.look.foreColor = 0x0000FF;
+    record.look.foreColour = 0x0000FF;
     record.look.arcMode = 3;
-    record.look.backColor = 5;  // not told to be applied
-    EXPECT_EQ(changeObject(form, record, {PropertyId::kForeColor, PropertyId::kArcMode}), 0);
+    record.look.backColour = 5;  // not told to be applied
+    EXPECT_EQ(changeObject(form, record, {PropertyId::kForeColour, PropertyId::kArcMode}), 0);
     visitObjects(form, [&] {
         const ObjectRecord changed = selectionOf(form);
-        EXPECT_EQ(changed.look.foreColor, 0x0000FF);
-        EXPECT_EQ(changed.look.backColor, 0x654321);
+        EXPECT_EQ(changed.look.foreColour, 0x0000FF);
+        EXPECT_EQ(changed.look.backColour, 0x654321);
         EXPECT_EQ(changed.look.arcMode, changed.kind == ObjectKind::kArc ? 3 : 1);
     });
     form.undo();  // both were one step
-    visitObjects(form, [&] { EXPECT_EQ(selectionOf(form).look.foreColor, 0x123456); });
+    visitObjects(form, [&] { EXPECT_EQ(selectionOf(form).look.foreColour, 0x123456); });
 
     blyObjectsUnselect(form);
     EXPECT_EQ(selectionOf(form).kind, ObjectKind::kNone);
-    EXPECT_EQ(changeObject(form, record, {PropertyId::kForeColor}), BLY_FAULT);
+    EXPECT_EQ(changeObject(form, record, {PropertyId::kForeColour}), BLY_FAULT);
 }
 
 // There is room for one change of both boxes, not for one of each property.
@@ -292,9 +292,9 @@ TEST(Properties, OfSeveralObjectsAreTakenBackTogether) {
     const std::string before = form.bytes();
     form.selectAll();
     ObjectRecord record = selectionOf(form);
-    record.look.foreColor = 0x123456;
-    record.look.backColor = 0x654321;
-    ASSERT_EQ(changeObject(form, record, {PropertyId::kForeColor, PropertyId::kBackColor}), 0);
+    record.look.foreColour = 0x123456;
+    record.look.backColour = 0x654321;
+    ASSERT_EQ(changeObject(form, record, {PropertyId::kForeColour, PropertyId::kBackColour}), 0);
     EXPECT_NE(form.bytes(), before);
     form.undo();
     EXPECT_EQ(form.bytes(), before);
@@ -316,12 +316,12 @@ TEST(Properties, OfWhichOneFailsLeaveNothingToDoAgain) {
         form.document().designer.undo.setBufferBytes(elements * ox::UndoHistory::kElementBytes);
         const std::string before = form.bytes();
         form.selectAll();
-        result = changeObject(form, record, {PropertyId::kForeColor, PropertyId::kFontSize});
+        result = changeObject(form, record, {PropertyId::kForeColour, PropertyId::kFontSize});
         if (result == 0) break;
         EXPECT_EQ(form.redo(), -1);
         EXPECT_EQ(form.bytes(), before);
         form.selectAll();
-        half = changeObject(form, record, {PropertyId::kForeColor}) == 0;
+        half = changeObject(form, record, {PropertyId::kForeColour}) == 0;
         form.undo();
     }
     EXPECT_EQ(result, 0);

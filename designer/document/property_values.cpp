@@ -12,10 +12,10 @@ auto valueOf(Record& record, Id id) -> decltype(&record.sx) {
     auto& text = record.text;
     const bool isText = hasText(record.kind);
     switch (id) {
-        case Id::kForeColor:
-            return &look.foreColor;
-        case Id::kBackColor:
-            return &look.backColor;
+        case Id::kForeColour:
+            return &look.foreColour;
+        case Id::kBackColour:
+            return &look.backColour;
         case Id::kLineWidth:
             return &strokeOf(record, record.kind).width;
         case Id::kLineStyle:

@@ -101,8 +101,8 @@ bool readGrid(std::int32_t form, ObjectRecord& record) {
     own.fontNo = info.fontNo;
     own.fontSize = info.size;
     own.fontScale = info.xscale;
-    record.look.foreColor = info.fc;
-    record.look.backColor = info.bc;
+    record.look.foreColour = info.fc;
+    record.look.backColour = info.bc;
     record.kind = ObjectKind::kGrid;
     record.stored = readGridText(QByteArray::fromStdString(grid->content), record.width,
                                  record.height, record.grid, record.field);

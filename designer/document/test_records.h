@@ -31,8 +31,8 @@ inline ObjectRecord oddRecord(ObjectKind kind) {
         record.text.indent, record.text.underline, record.text.deleteline, record.text.lineFeed,
         record.text.lineDistance, record.text.outlineStroke.width, record.text.outlineStroke.style,
         record.text.outlineStroke.cap, record.text.outlineStroke.join);
-    look.foreColor = 0x123456;
-    look.backColor = 0x654321;
+    look.foreColour = 0x123456;
+    look.backColour = 0x654321;
     look.stroke.width = record.line.stroke.width = kMillimetres + 2000;  // 20 mm
     look.fillPattern = 450;
     look.textFillPattern = 23;

@@ -20,10 +20,10 @@ QString decimalText(double value, int least, int most);
 constexpr int fromRgb(int red, int green, int blue) {
     return red | green << 8 | blue << 16;
 }
-inline int fromColor(const QColor& colour) {
+inline int fromColour(const QColor& colour) {
     return fromRgb(colour.red(), colour.green(), colour.blue());
 }
-inline QColor toColor(int colour) {
+inline QColor toColour(int colour) {
     return QColor(colour & 0xFF, colour >> 8 & 0xFF, colour >> 16 & 0xFF);
 }
 

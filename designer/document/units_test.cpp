@@ -17,7 +17,7 @@ TEST(Units, AreRounded) {
     EXPECT_STREQ(pitchText(6), "7.5");
     EXPECT_STREQ(pitchText(14), "30");
     EXPECT_STREQ(pitchText(15), "");
-    EXPECT_EQ(toColor(0x123456), QColor(0x56, 0x34, 0x12));
+    EXPECT_EQ(toColour(0x123456), QColor(0x56, 0x34, 0x12));
 }
 
 TEST(TextBytes, CutAtCharacters) {

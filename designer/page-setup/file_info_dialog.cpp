@@ -116,8 +116,8 @@ bool FileInfoDialog::apply() {
     if (!document_.setFileInfo(info_)) return false;
     if (!info_.colour) {
         ObjectRecord next = document_.record();
-        next.look.foreColor = 0;
-        next.look.backColor = 0xFFFFFF;
+        next.look.foreColour = 0;
+        next.look.backColour = 0xFFFFFF;
         document_.setNextObject(next);
     }
     return true;

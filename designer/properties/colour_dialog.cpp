@@ -29,7 +29,7 @@ class Swatch : public QAbstractButton {
     int colour() const { return colour_; }
     void setColour(int colour) {
         colour_ = colour;
-        setAccessibleName(toColor(colour).name());
+        setAccessibleName(toColour(colour).name());
         update();
     }
     QSize sizeHint() const override { return {20, 20}; }
@@ -37,7 +37,7 @@ class Swatch : public QAbstractButton {
   protected:
     void paintEvent(QPaintEvent*) override {
         QPainter painter(this);
-        painter.fillRect(rect(), toColor(colour_));
+        painter.fillRect(rect(), toColour(colour_));
         const bool sunken = underMouse() || hasFocus() || isDown();
         painter.setPen(palette().color(sunken ? QPalette::Shadow : QPalette::Light));
         painter.drawLine(rect().bottomLeft(), rect().topLeft());
@@ -112,8 +112,8 @@ void ColourDialog::add(QGridLayout* grid, int place, Swatch* swatch) {
 void ColourDialog::choose(int colour) {
     ObjectRecord changed = document_.record();
     const bool fore = which_ == ColourOf::kFore;
-    (fore ? changed.look.foreColor : changed.look.backColor) = colour;
-    if (storeObject(document_, changed, {fore ? PropertyId::kForeColor : PropertyId::kBackColor}))
+    (fore ? changed.look.foreColour : changed.look.backColour) = colour;
+    if (storeObject(document_, changed, {fore ? PropertyId::kForeColour : PropertyId::kBackColour}))
         accept();
 }
 

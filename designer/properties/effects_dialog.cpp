@@ -226,7 +226,7 @@ void EffectsDialog::addSoftEdge(QBoxLayout* column) {
     addSlider(frame, "ｻｲｽﾞ", "HScroll3dsoft", "lbl3Dsoft", {0, 700, 100}, kMm,
               effects_.softEdgeSize);
     auto* colour = new ColourButton("pnlSoftedgeColor", "色");
-    bind(colour, record_.look.foreColor);
+    bind(colour, record_.look.foreColour);
     addRow(frame.form, "色", colour);
 }
 

@@ -261,8 +261,8 @@ QWidget* FillDialog::patternPage() {
                 kind_ = Kind::kPattern;
             });
     };
-    bindColour(fore, fill_.foreColor, touched_.foreColor);
-    bindColour(back, fill_.backColor, touched_.backColor);
+    bindColour(fore, fill_.foreColour, touched_.foreColour);
+    bindColour(back, fill_.backColour, touched_.backColour);
     addRow(colours, "前景色", fore);
     addRow(colours, "背景色", back);
     return page;
@@ -289,8 +289,8 @@ FillLook FillDialog::chosen() const {
                 : kind_ == Kind::kPattern && pattern_ >= 0 ? pattern_
                                                            : stored_.fill;
     if (kind_ != Kind::kPattern) {
-        fill.foreColor = stored_.foreColor;
-        fill.backColor = stored_.backColor;
+        fill.foreColour = stored_.foreColour;
+        fill.backColour = stored_.backColour;
     }
     if (kind_ != Kind::kGradient) {
         fill.gradVariant = stored_.gradVariant;
@@ -331,7 +331,7 @@ void FillDialog::showNotice() {
 bool FillDialog::apply() {
     const FillLook fill = chosen();
     Touched touched = touched_;  // what was given up for another kind is not
-    if (kind_ != Kind::kPattern) touched.foreColor = touched.backColor = false;
+    if (kind_ != Kind::kPattern) touched.foreColour = touched.backColour = false;
     if (kind_ == Kind::kKept || kind_ == Kind::kNone) touched.fill = false;
     if (!store_(fill, touched)) return false;
     stored_ = fill;
@@ -343,8 +343,8 @@ void showFillDialog(Document& document, QWidget* parent) {
                [&](const FillLook& fill, const FillDialog::Touched& touched) {
                    ObjectRecord changed = document.shownRecord();
                    setPropertyValue(changed, PropertyId::kFillPattern, fill.fill);
-                   changed.look.foreColor = fill.foreColor;
-                   changed.look.backColor = fill.backColor;
+                   changed.look.foreColour = fill.foreColour;
+                   changed.look.backColour = fill.backColour;
                    ExtendedDrawAttributes& effects = effectsOf(changed, changed.kind);
                    effects.gradColors = fill.gradColors;
                    effects.gradShade = fill.gradShade;
@@ -356,8 +356,8 @@ void showFillDialog(Document& document, QWidget* parent) {
                    effects.texSaturation = fill.saturation + kUnchangedColours;
                    std::vector<PropertyId> properties;
                    if (touched.fill) properties.push_back(PropertyId::kFillPattern);
-                   if (touched.foreColor) properties.push_back(PropertyId::kForeColor);
-                   if (touched.backColor) properties.push_back(PropertyId::kBackColor);
+                   if (touched.foreColour) properties.push_back(PropertyId::kForeColour);
+                   if (touched.backColour) properties.push_back(PropertyId::kBackColour);
                    return storeObject(document, changed, properties);
                })
         .exec();

@@ -17,8 +17,8 @@ class FillDialog : public Dialog {
     // What the user touched; the rest of the fill is as it was.
     struct Touched {
         bool fill = false;
-        bool foreColor = false;
-        bool backColor = false;
+        bool foreColour = false;
+        bool backColour = false;
     };
     // store gets the fill at each OK and 適用. False: refused, and the dialog stays open.
     using Store = std::function<bool(const FillLook& fill, const Touched& touched)>;

@@ -23,7 +23,7 @@ class FillDialogTest : public DialogTest {
         ObjectRecord record;
         record.width = record.height = 3000;
         beginNewObject(record, kind, "G");
-        record.look.foreColor = colour;
+        record.look.foreColour = colour;
         document->edit([&](std::int32_t form, bool) { return putObject(form, record); });
     }
     // Clicks and closes with OK.
@@ -97,7 +97,7 @@ TEST_F(FillDialogTest, SeveralObjectsTakeOnlyWhatWasTouched) {
             return 0;
         });
         EXPECT_EQ(look().fillPattern, 8);
-        EXPECT_EQ(look().foreColor, colour += 0x111111);
+        EXPECT_EQ(look().foreColour, colour += 0x111111);
     }
     EXPECT_EQ(colour, 0x222222);
 }

@@ -30,13 +30,13 @@ ChoiceList* colourList(const char* name) {
 }
 
 FillLook toLook(const GraphFill& fill) {
-    return {fill.fill,      fill.foreColor,   fill.backColor,  fill.gradColors,
+    return {fill.fill,      fill.foreColour,  fill.backColour, fill.gradColors,
             fill.gradShade, fill.gradVariant, fill.gradColor1, fill.gradColor2,
             fill.hue,       fill.lightness,   fill.saturation};
 }
 
 GraphFill toGraphFill(const FillLook& look) {
-    return {look.fill,       look.foreColor,  look.backColor,  look.hue,
+    return {look.fill,       look.foreColour, look.backColour, look.hue,
             look.lightness,  look.saturation, look.gradColors, look.gradShade,
             look.gradColor1, look.gradColor2, look.gradVariant};
 }
@@ -284,8 +284,8 @@ QWidget* GraphDialog::seriesPage() {
         [this](int number) { series_ = number - 1; });
     bindSeries(seriesForm, "系列名称", new ByteLimitedEdit("TextKeiretuName", kNameLimit),
                &GraphSeries::name);
-    bindSeries(seriesForm, "前景色", colourList("ListKeiretuColor(0)"), &GraphSeries::foreColor);
-    bindSeries(seriesForm, "背景色", colourList("ListKeiretuColor(1)"), &GraphSeries::backColor);
+    bindSeries(seriesForm, "前景色", colourList("ListKeiretuColor(0)"), &GraphSeries::foreColour);
+    bindSeries(seriesForm, "背景色", colourList("ListKeiretuColor(1)"), &GraphSeries::backColour);
     bindSeries(seriesForm, "名称色", colourList("ListKeiretuColor(2)"), &GraphSeries::nameColour);
     bindSeries(seriesForm, "網掛け",
                new ChoiceList("ListKeiretuFill", {u"塗り潰し", u"横線", u"縦線", u"斜線(左上→右下)",

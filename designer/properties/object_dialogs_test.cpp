@@ -123,11 +123,11 @@ TEST_F(ObjectDialogs, APickedColourIsTheObjects) {
     document->settings().set(keys::kColorPalette, "8", 0x123456);
     open([&] { showColourDialog(*document, nullptr, ColourOf::kFore); },
          [](QWidget& dialog) { click(dialog, "btnColor(6)"); });
-    EXPECT_EQ(document->record().look.foreColor, 0x123456);
+    EXPECT_EQ(document->record().look.foreColour, 0x123456);
     open([&] { showColourDialog(*document, nullptr, ColourOf::kBack); },
          [](QWidget& dialog) { click(dialog, "btnColor(14)"); });
-    EXPECT_EQ(document->record().look.foreColor, 0x123456);
-    EXPECT_EQ(document->record().look.backColor, 0xF0CAA6);
+    EXPECT_EQ(document->record().look.foreColour, 0x123456);
+    EXPECT_EQ(document->record().look.backColour, 0xF0CAA6);
 }
 
 TEST_F(ObjectDialogs, AlignsWhatIsOfOneKind) {

@@ -90,13 +90,14 @@ void PanelDelegate::paint(QPainter* painter, const QStyleOptionViewItem& option,
         const QSize size = option.rect.size();
         painter->drawImage(option.rect.topLeft(),
                            fillSample(size, painter->device()->devicePixelRatioF()));
-    } else if (row == PanelRow::kForeColor || row == PanelRow::kBackColor) {
+    } else if (row == PanelRow::kForeColour || row == PanelRow::kBackColour) {
         const Look& look = model_.shown().look;
         const int side = option.rect.height();
         const QRect swatch(option.rect.topLeft(), QSize(side, side));
         painter->fillRect(option.rect, option.palette.base());
         painter->setPen(Qt::gray);
-        painter->setBrush(toColor(row == PanelRow::kForeColor ? look.foreColor : look.backColor));
+        painter->setBrush(
+            toColour(row == PanelRow::kForeColour ? look.foreColour : look.backColour));
         painter->drawRect(swatch.adjusted(3, 3, -4, -4));
         plain.rect.setLeft(swatch.right());
         QStyledItemDelegate::paint(painter, plain, index);

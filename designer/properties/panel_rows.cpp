@@ -14,8 +14,8 @@ using Editor = RowEditor;
 
 constexpr std::array kRows = {
     PanelRowInfo{Row::kObject, u"ﾌﾟﾛﾊﾟﾃｨﾍﾟｰｼﾞ", Editor::kDialog, "btnPropPup(0)"},
-    PanelRowInfo{Row::kForeColor, u"前景色", Editor::kDialog, "btnPropPup(1)"},
-    PanelRowInfo{Row::kBackColor, u"背景色", Editor::kDialog, "btnPropPup(2)"},
+    PanelRowInfo{Row::kForeColour, u"前景色", Editor::kDialog, "btnPropPup(1)"},
+    PanelRowInfo{Row::kBackColour, u"背景色", Editor::kDialog, "btnPropPup(2)"},
     PanelRowInfo{Row::kFill, u"塗り潰し効果", Editor::kDialog, "btnPropPup(3)"},
     PanelRowInfo{Row::kEffects, u"特殊効果", Editor::kDialog, "btnPropPup(4)"},
     PanelRowInfo{Row::kFieldName, u"ﾌｨｰﾙﾄﾞ名称", Editor::kText, "txtPropText(0)"},
@@ -66,10 +66,10 @@ std::uint32_t rowsOf(ObjectKind kind, bool fixed) {
     switch (kind) {
         case ObjectKind::kGroup:
         case ObjectKind::kSeveral:
-            return from(Row::kForeColor, Row::kFill) | from(Row::kFont, Row::kBold) |
+            return from(Row::kForeColour, Row::kFill) | from(Row::kFont, Row::kBold) |
                    from(Row::kX, Row::kY2);
         case ObjectKind::kGrid:
-            return kData | query | bit(Row::kForeColor);
+            return kData | query | bit(Row::kForeColour);
         case ObjectKind::kImage:
             return kData | query | bit(Row::kBackMode);
         case ObjectKind::kBarcode:
@@ -89,7 +89,7 @@ std::uint32_t rowsOf(ObjectKind kind, bool fixed) {
         case ObjectKind::kField:
             return kDialogs | kData | query | (fixed ? bit(Row::kExpression) : 0) | kFont;
         case ObjectKind::kSelectButton:
-            return kData | bit(Row::kForeColor);
+            return kData | bit(Row::kForeColour);
         default:
             return bit(Row::kObject) | (fixed ? query : bit(Row::kSectionHeight));
     }
@@ -196,10 +196,10 @@ QString rowText(PanelRow row, const ObjectRecord& shown, Document& document) {
         case Row::kObject:
         case Row::kFill:
             return {};
-        case Row::kForeColor:
-            return colourText(shown.look.foreColor);
-        case Row::kBackColor:
-            return colourText(shown.look.backColor);
+        case Row::kForeColour:
+            return colourText(shown.look.foreColour);
+        case Row::kBackColour:
+            return colourText(shown.look.backColour);
         case Row::kEffects:
             return effectName(effectsOf(shown, shown.kind));
         case Row::kFieldName:

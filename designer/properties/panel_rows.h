@@ -15,8 +15,8 @@ namespace designer {
 // From top to bottom.
 enum class PanelRow {
     kObject,  // its dialog
-    kForeColor,
-    kBackColor,
+    kForeColour,
+    kBackColour,
     kFill,
     kEffects,
     kFieldName,

@@ -277,10 +277,10 @@ void PropertyPanel::openDialog(PanelRow row, QWidget* opener) {
     {
         const QScopedValueRollback changing(changing_, true);
         switch (row) {
-            case PanelRow::kForeColor:
+            case PanelRow::kForeColour:
                 showColourDialog(document_, opener, ColourOf::kFore);
                 break;
-            case PanelRow::kBackColor:
+            case PanelRow::kBackColour:
                 showColourDialog(document_, opener, ColourOf::kBack);
                 break;
             case PanelRow::kFill:

@@ -31,7 +31,7 @@ class Panel : public DialogTest {
         record.x2 = 2000;
         record.y2 = 0;
         beginNewObject(record, kind, "F1");
-        record.look.backColor = 0x00C0FF;
+        record.look.backColour = 0x00C0FF;
         record.look.fillPattern = 11;
         record.words = "見本 Sample";
         record.field.mask = "&&&&";
@@ -106,7 +106,7 @@ TEST_F(Panel, TheNextObjectHasOnlyTheLookOfTheLast) {
     document->setTool(ObjectKind::kField);
     for (const PanelRow row : {PanelRow::kFieldName, PanelRow::kX, PanelRow::kHeight})
         EXPECT_EQ(value(row), "");
-    EXPECT_EQ(value(PanelRow::kBackColor), "&H0000C0FF&");
+    EXPECT_EQ(value(PanelRow::kBackColour), "&H0000C0FF&");
 }
 
 TEST_F(Panel, AChosenValueIsTheObjectsAndPrints) {
@@ -216,7 +216,7 @@ TEST_F(Panel, AGroupShowsWhatItsObjectsHave) {
     document->edit(blyObjectsGroup);
     const auto look = [&] {
         return QStringList{value(PanelRow::kLineDots), value(PanelRow::kBold),
-                           value(PanelRow::kFontSize), value(PanelRow::kForeColor)}
+                           value(PanelRow::kFontSize), value(PanelRow::kForeColour)}
             .join(' ');
     };
     EXPECT_EQ(look(), "1 False 12 &H00000000&");

@@ -261,7 +261,7 @@ QWidget* ShapeDialog::framePage() {
         box.sx = box.sy = 2 * kTwipsPerPixel;
         box.width = (kPicture.width() - 4) * kTwipsPerPixel;
         box.height = (kPicture.height() - 4) * kTwipsPerPixel;
-        box.look.backColor = 0xC0C0C0;
+        box.look.backColour = 0xC0C0C0;
         box.look.fillPattern = 0;
         box.look.stroke.style = 5;
         box.look.effects.frameStyle = i;

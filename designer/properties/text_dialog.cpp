@@ -326,7 +326,7 @@ QWidget* TextDialog::outlinePage() {
     auto* colourGroup = new QGroupBox("輪郭線の色");
     auto* colour = new ColourButton("btnLineColor", "輪郭線の色");
     (new QHBoxLayout(colourGroup))->addWidget(colour, 0, Qt::AlignLeft);
-    bind(colour, text.outlineColor);
+    bind(colour, text.outlineColour);
     outlineParts_ = {style, widthGroup, cap, join, colourGroup};
     for (QWidget* part : {static_cast<QWidget*>(widthGroup), static_cast<QWidget*>(cap),
                           static_cast<QWidget*>(join), static_cast<QWidget*>(colourGroup)})

@@ -52,7 +52,7 @@ QImage bevelledText(SamplePainter& samples, int fontNo, int style, QSize size) {
     ObjectRecord text = sampleText("3D", fontNo, size);
     text.text.fontSize = size.height() * 7;
     text.text.bold = 1;
-    text.look.foreColor = 0xA0A0A0;
+    text.look.foreColour = 0xA0A0A0;
     text.text.effects.frameDepth = 50;
     text.text.effects.frameStyle = style;
     return samples.object(text, size);

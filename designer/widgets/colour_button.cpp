@@ -38,16 +38,16 @@ void ColourButton::paintEvent(QPaintEvent*) {
     painter.drawControl(QStyle::CE_PushButton, option);
     const QRect swatch = rect().adjusted(5, 5, -6, -6);
     painter.setPen(palette().color(QPalette::Mid));
-    painter.setBrush(toColor(colour_));
+    painter.setBrush(toColour(colour_));
     constexpr double kDisabled = 0.35;  // as icons; a pattern would pass for a hatch
     if (!isEnabled()) painter.setOpacity(kDisabled);
     painter.drawRect(swatch);
 }
 
 std::optional<int> askColour(int colour, QWidget* parent) {
-    const QColor chosen = QColorDialog::getColor(toColor(colour), parent);
+    const QColor chosen = QColorDialog::getColor(toColour(colour), parent);
     if (!chosen.isValid()) return std::nullopt;
-    return fromColor(chosen);
+    return fromColour(chosen);
 }
 
 }  // namespace designer

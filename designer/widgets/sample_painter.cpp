@@ -20,8 +20,8 @@ FillLook fillOf(const ObjectRecord& record, ObjectKind kind) {
     const Look& look = record.look;
     const ExtendedDrawAttributes& effects = effectsOf(record, kind);
     return {hasText(kind) ? look.textFillPattern : look.fillPattern,
-            look.foreColor,
-            look.backColor,
+            look.foreColour,
+            look.backColour,
             effects.gradColors,
             effects.gradShade,
             effects.gradVariant,
@@ -45,7 +45,7 @@ QImage SamplePainter::fill(const FillLook& look, QSize size) const {
     const std::int32_t form = document_.handle();
     const int number = look.fill;
     if ((number >= 0 && number <= 100) || (number >= 201 && number <= 248))
-        drawPattern(form, look.foreColor, look.backColor, 0, 0, 0, surface.dc(), number, 0, 0,
+        drawPattern(form, look.foreColour, look.backColour, 0, 0, 0, surface.dc(), number, 0, 0,
                     width, height);
     else if (number >= 101 && number <= 107)
         g_intfunDrawGrdSample(form, surface.dc(), width, height, look.gradColors, look.gradColor1,

@@ -17,8 +17,8 @@ namespace designer {
 
 struct FillLook {
     int fill = 0;  // 0 to 100 and 201 to 248 patterns, 101 to 107 gradients, 301 to 340 textures
-    int foreColor = 0;
-    int backColor = 0xFFFFFF;
+    int foreColour = 0;
+    int backColour = 0xFFFFFF;
     int gradColors = 1;
     int gradShade = 100;
     int gradVariant = 1;

@@ -50,7 +50,7 @@ bool Surface::fit(QSize size, qreal ratio) {
 void Surface::fill(QColor colour) {
     const platform::RECT all{0, 0, pixels_.width(), pixels_.height()};
     const auto brush =
-        platform::CreateSolidBrush(static_cast<platform::COLORREF>(fromColor(colour)));
+        platform::CreateSolidBrush(static_cast<platform::COLORREF>(fromColour(colour)));
     platform::FillRect(dc_, &all, brush);
     platform::DeleteObject(brush);
 }
