@@ -1,8 +1,11 @@
-// A white page that remembers what is drawn on it and paints only when somebody looks at it: a page
+// A white page that remembers what is drawn on it and paints only what somebody looks at: a page
 // that is never read costs no pixels, however large it is. Everything else is as with a memory
 // context, so texts can be measured and colours read back from the start.
 #pragma once
 
+#include <functional>
+
+#include "platform/content_key.h"
 #include "platform/types.h"
 
 namespace platform::inline oxlayer {
@@ -10,11 +13,28 @@ namespace platform::inline oxlayer {
 // Answers questions about the device as `like` does. DeleteDC ends it. 0 on failure.
 HDC createPageSheet(HDC like, int width, int height);
 
-// White again; pens, colours and the like stay. The pixels are kept for a page of the same size,
-// and only the bands that were drawn on are painted anew. False when it is no such sheet.
+// White again; pens, colours and the like stay. The pixels are kept for a page of the same size.
+// False when it is no such sheet.
 bool renewPageSheet(HDC sheet, int width, int height);
 
 // What it shows stays at the upper left corner. False also without memory for it.
 bool resizePageSheet(HDC sheet, int width, int height);
+
+// A change that depends on what the page shows, such as a shadow over it.
+struct PageChange {
+    RECT part;       // all that it looks at or changes
+    RECT covered{};  // of that, where nothing is left of what was there
+    ContentKey key;  // equal only for changes that do the same
+    // Draws it on a context with the pixels of the page.
+    std::function<void(HDC)> draw;
+};
+
+// On a sheet it is made when somebody looks at the page, else at once. False where there are no
+// pixels.
+bool changePage(HDC dc, const PageChange& change);
+
+// The pixels of any context that has some, as GetDIBits gives them with 24 bits each from the top
+// row on. Those beside the page stay as they are. False without memory for it.
+bool readPage(HDC dc, const RECT& part, std::uint8_t* bits);
 
 }  // namespace platform::inline oxlayer

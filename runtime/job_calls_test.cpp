@@ -716,7 +716,7 @@ TEST_F(JobCalls, AnObjectCapturedForAPdfBringsTheShapesUnderItAlong) {
         beginObjectRaster(*context, BOX2, 101, true, nullptr);
         box(platform::RGB(0, 255, 0), 150, 150, 200, 200);
         growDirtyRect(*context, {150, 150, 200, 200}, 20);
-        EXPECT_EQ(flushDirtyRect(*context), 0);
+        flushDirtyRect(*context);
         context->pdfCapture = false;
     }
     EXPECT_EQ(oxEndPage(job), 0);

@@ -5,7 +5,7 @@ set -euo pipefail
 packages=(
     g++ make cmake ninja-build ccache pkg-config git
     libcairo2-dev libfreetype-dev libfontconfig-dev libharfbuzz-dev libicu-dev libcups2-dev
-    zlib1g-dev libdeflate-dev libpng-dev libjpeg62-turbo-dev libtiff-dev
+    zlib1g-dev libdeflate-dev libxxhash-dev libpng-dev libjpeg62-turbo-dev libtiff-dev
     libgtest-dev libgmock-dev libbenchmark-dev
     fonts-ipafont fonts-ipamj-mincho fonts-liberation fonts-dejavu-core default-jdk-headless
     qpdf poppler-utils zbar-tools zxing-cpp-tools zint

@@ -100,8 +100,8 @@ std::int32_t drawFilled(Job& job, RecordKind kind, const RECT& box, const ShapeP
     if (!job.vectorObject || captured)
         growDirtyRect(job, withEdges(ordered(box)),
                       (attributes.outline ? freePenWidth(job) : 0) + 1);
-    const std::int32_t flushed = flushDirtyRect(job);
-    return result ? result : flushed;
+    flushDirtyRect(job);
+    return result;
 }
 
 // "x,y,x,y,..." with numbers of up to ten characters; a number without its partner is left out.

@@ -320,10 +320,10 @@ std::int32_t placeChart(OutputContext& context, const ChartParams& chart) {
         drawn = drawChart(context, chart);
     }
     growByChart(context, chart);
-    const std::int32_t flushed = flushDirtyRect(context);
+    flushDirtyRect(context);
     context.vectorObject = true;
     if (!context.text->refusedFace.empty()) return kFontNotEmbeddable;
-    return drawn ? flushed : kChartNotDrawn;
+    return drawn ? std::int32_t{kOk} : kChartNotDrawn;
 }
 
 }  // namespace ox

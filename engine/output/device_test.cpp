@@ -49,13 +49,13 @@ TEST_F(PrinterPage, GetsARasterObjectTogetherWithWhatLiesUnderIt) {
     beginObjectRaster(context, BOX2, 1, true, nullptr);
     box(kRed, 0, 0, 50, 50);
     EXPECT_EQ(printed(20, 20), kRed);
-    EXPECT_EQ(flushDirtyRect(context), kOk);
+    flushDirtyRect(context);
 
     beginObjectRaster(context, BOX2, 101, true, nullptr);
     box(kGreen, 20, 20, 30, 30);
     EXPECT_EQ(printed(25, 25), kRed) << "only on the shadow page so far";
     growDirtyRect(context, {20, 20, 30, 30}, 5);
-    EXPECT_EQ(flushDirtyRect(context), kOk);
+    flushDirtyRect(context);
     EXPECT_EQ(printed(25, 25), kGreen);
     EXPECT_EQ(printed(17, 17), kRed);
     EXPECT_EQ(printed(60, 60), kWhite);

@@ -1,6 +1,7 @@
 #include "engine/output/shadow_page.h"
 
 #include <algorithm>
+#include <new>
 #include <utility>
 #include <vector>
 
@@ -66,23 +67,22 @@ bool needsRaster(std::int32_t kind, std::int32_t fillStyle, bool closed,
            (a.effectOn && a.effectKind) || (a.shadowOn && a.shadowType);
 }
 
-std::int32_t copyShadowToPrinter(OutputContext& context, const RECT& part) {
+// False without memory, as captureToPdf().
+bool copyShadowToPrinter(OutputContext& context, const RECT& part) {
     if (std::int64_t{widthOf(part)} * heightOf(part) * 2 >=
         std::int64_t{context.shadowWidth} * context.shadowHeight)
         context.largePicturePrinted = true;
     return platform::BitBlt(context.view.targetDc, part.left, part.top, widthOf(part),
                             heightOf(part), context.shadowDc, part.left, part.top,
-                            platform::SRCCOPY)
-               ? kOk
-               : kNoMemory;
+                            platform::SRCCOPY) != 0;
 }
 
-std::int32_t captureToPdf(OutputContext& context, const RECT& part) {
+bool captureToPdf(OutputContext& context, const RECT& part) {
     const std::int32_t width = widthOf(part), height = heightOf(part);
     MemoryDc memory = createMemoryDc(context, width, height);
     if (!memory || !blitFromPage(context, memory.dc(), 0, 0, width, height, part.left, part.top,
                                  platform::SRCCOPY))
-        return kNoMemory;
+        return false;
 
     std::vector<std::uint8_t> bits(static_cast<std::size_t>(dib24Stride(width) * height));
     platform::BITMAPINFO info{};
@@ -92,7 +92,7 @@ std::int32_t captureToPdf(OutputContext& context, const RECT& part) {
     if (platform::GetDIBits(memory.dc(), memory.releaseFromDc(), 0,
                             static_cast<std::uint32_t>(height), bits.data(), &info,
                             platform::DIB_RGB_COLORS) != height)
-        return kNoMemory;
+        return false;
 
     Dib dib;
     dib.width = width;
@@ -102,7 +102,7 @@ std::int32_t captureToPdf(OutputContext& context, const RECT& part) {
     // The writer makes white transparent for SRCAND. This picture shows what lies under the object
     // too, so it covers.
     context.pdfWriter->drawDib({}, part.left, part.top, width, height, dib, platform::SRCPAINT);
-    return kOk;
+    return true;
 }
 
 }  // namespace
@@ -166,15 +166,18 @@ void growDirtyRect(OutputContext& context, const RECT& box, std::int32_t margin)
     context.dirtyRect = context.dirtyRect ? united(*context.dirtyRect, changed) : changed;
 }
 
-std::int32_t flushDirtyRect(OutputContext& context) {
+void flushDirtyRect(OutputContext& context) {
     const bool captures = context.pdfCapture;
     const bool copies = context.outputKind == OutputKind::kPrinter && !context.vectorObject &&
                         !context.highSpeedPrint;
-    if ((!captures && !copies) || !context.shadowDc || !context.dirtyRect) return kOk;
+    if ((!captures && !copies) || !context.shadowDc || !context.dirtyRect) return;
     const RECT part =
         intersection(*context.dirtyRect, {0, 0, context.shadowWidth, context.shadowHeight});
-    if (isEmpty(part)) return kOk;
-    return captures ? captureToPdf(context, part) : copyShadowToPrinter(context, part);
+    if (isEmpty(part) ||
+        (captures ? captureToPdf(context, part) : copyShadowToPrinter(context, part)))
+        return;
+    context.vectorObject = true;
+    throw std::bad_alloc();  // or the object would be missing unnoticed
 }
 
 platform::HDC readablePage(const OutputContext& context) {

@@ -6,8 +6,9 @@
 // Whether a page has such an object is known only when it comes, and what lies under it must be on
 // the shadow page by then: shapes and texts, of the form and of free drawing calls alike. So
 // everything is drawn on the shadow page, but the sheet behind it only remembers the calls
-// (platform/page_sheet.h). It paints them when the first raster object is copied from it. A page
-// without raster objects never has pixels, and nobody needs to look ahead in the form.
+// (platform/page_sheet.h). It paints them where a raster object is copied from it, unless the
+// printer has had the same picture before. A page without raster objects never has pixels, and
+// nobody needs to look ahead in the form.
 #pragma once
 
 #include <cstdint>
@@ -42,8 +43,8 @@ void beginObjectRaster(OutputContext&, std::int32_t objectKind, std::int32_t fil
                        const ExtendedDrawAttributes* attributes);
 // Device pixels of the page.
 void growDirtyRect(OutputContext&, const platform::RECT& box, std::int32_t margin = 0);
-// 0, or kNoMemory when the object could not be brought to the printer or into the PDF.
-std::int32_t flushDirtyRect(OutputContext&);
+// Throws std::bad_alloc when the object cannot be brought to the printer or into the PDF.
+void flushDirtyRect(OutputContext&);
 
 // The page where it can be read back: the shadow page, or the target itself. 0 while a metafile is
 // recorded.

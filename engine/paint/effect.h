@@ -14,6 +14,7 @@
 
 #include "engine/form/units.h"
 #include "engine/paint/raster.h"
+#include "platform/content_key.h"
 #include "platform/rect.h"
 
 namespace ox {
@@ -102,6 +103,8 @@ struct EffectPicture {
     // Its place with the empty edges that it may have lost: the page counts as changed there, so
     // that what is brought to printers and PDFs does not depend on the ink.
     platform::RECT wholePlace{};
+    platform::ContentKey key{};  // equal only for those that look the same
+    platform::RECT solid{};      // all that the mask has, when that is one rectangle
 };
 using EffectPictures = std::vector<EffectPicture>;
 

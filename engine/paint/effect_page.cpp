@@ -6,11 +6,14 @@
 #include "engine/output/context.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
+#include "engine/output/page_size.h"
 #include "engine/output/restored.h"
 #include "engine/output/shadow_page.h"
 #include "engine/paint/effect_cache.h"
+#include "engine/paint/effect_layer.h"
 #include "engine/paint/repeated_effects.h"
 #include "engine/pdf/pdf_writer.h"
+#include "platform/page_sheet.h"
 #include "platform/rect.h"
 
 namespace ox {
@@ -19,53 +22,6 @@ using platform::POINT;
 using platform::RECT;
 
 namespace {
-
-// White leaves the page as it is, channel by channel.
-void darken(Raster& page, const Raster& effect, std::int32_t transparency) {
-    const std::int32_t share = std::clamp(transparency, 0, 99) * 255 / 100;
-    std::transform(page.bits().begin(), page.bits().end(), effect.bits().begin(),
-                   page.bits().begin(), [share](std::uint8_t under, std::uint8_t over) {
-                       const std::int32_t left = over - (255 - under) * share / 255;
-                       return static_cast<std::uint8_t>(std::clamp<std::int32_t>(left, 0, under));
-                   });
-}
-
-void cover(Raster& page, const Raster& effect, const Mask& mask) {
-    for (std::int32_t y = 0; y < page.height(); ++y)
-        for (std::int32_t x = 0; x < page.width(); ++x)
-            if (mask.row(y)[x]) std::copy_n(effect.at(x, y), 3, page.at(x, y));
-    smoothMaskEdges(page, mask);
-}
-
-// Mixes a finer picture with the page by the share of each pixel that it covers. The picture takes
-// width x height pixels of the page, of which `page` begins at (left, top).
-void coverSmoothly(Raster& page, const EffectPicture& effect, std::int32_t left, std::int32_t top,
-                   std::int32_t width, std::int32_t height) {
-    const Raster& picture = effect.picture;
-    const auto edge = [](std::int32_t i, std::int32_t from, std::int32_t to) {
-        return static_cast<std::int32_t>(std::int64_t{i} * from / to);
-    };
-    for (std::int32_t y = 0; y < page.height(); ++y) {
-        const std::int32_t first = edge(top + y, picture.height(), height);
-        const std::int32_t end = edge(top + y + 1, picture.height(), height);
-        for (std::int32_t x = 0; x < page.width(); ++x) {
-            const std::int32_t from = edge(left + x, picture.width(), width);
-            const std::int32_t to = edge(left + x + 1, picture.width(), width);
-            std::int32_t covered = 0, sums[3] = {};
-            for (std::int32_t row = first; row < end; ++row)
-                for (std::int32_t column = from; column < to; ++column) {
-                    if (!effect.mask.row(row)[column]) continue;
-                    ++covered;
-                    for (int i = 0; i < 3; ++i) sums[i] += picture.at(column, row)[i];
-                }
-            if (covered == 0) continue;
-            const std::int32_t all = (end - first) * (to - from);
-            std::uint8_t* pixel = page.at(x, y);
-            for (int i = 0; i < 3; ++i)
-                pixel[i] = static_cast<std::uint8_t>((sums[i] + (all - covered) * pixel[i]) / all);
-        }
-    }
-}
 
 Mask difference(const Raster& a, const Raster& b) {
     Mask mask(a.width(), a.height());
@@ -81,14 +37,15 @@ void unite(Mask& mask, const Mask& other) {
 }
 
 Raster readPage(OutputContext& context, const RECT& part) {
-    const std::int32_t width = widthOf(part), height = heightOf(part);
-    MemoryDc memory = createWhiteDc(width, height);
-    if (!memory) return {};
-    // Only a page without memory for its pixels cannot be read.
-    if (readablePage(context) && !blitFromPage(context, memory.dc(), 0, 0, width, height, part.left,
-                                               part.top, platform::SRCCOPY))
-        throw std::bad_alloc();
-    return readBitmap(memory, width, height);
+    if (const platform::HDC page = readablePage(context)) return readPixels(page, part);
+    const bool isPossible = isPossiblePage(widthOf(part), heightOf(part));
+    return isPossible ? Raster(widthOf(part), heightOf(part)) : Raster();
+}
+
+// On a printer's page while an object is drawn that needs its pixels.
+bool drawsOnSheetAlone(const OutputContext& context) {
+    return context.outputKind == OutputKind::kPrinter && hasShadowPage(context) &&
+           !context.vectorObject && context.shadowDc;
 }
 
 // Of the object's corner, in device pixels.
@@ -107,6 +64,27 @@ POINT placeOfCurrentObject(const OutputContext& context) {
 RepeatedEffects& repeatedEffects(OutputContext& context) {
     if (!context.repeatedEffects) context.repeatedEffects = std::make_shared<RepeatedEffects>();
     return *context.repeatedEffects;
+}
+
+void nameLook(EffectPicture& effect) {
+    const Raster& picture = effect.picture;
+    const Mask& mask = effect.mask;
+    platform::ContentHash look;
+    look.add(picture.width(), picture.height(), effect.transparency)
+        .addBytes(picture.bits().data(), picture.bits().size())
+        .add(mask.width(), mask.height());
+    for (std::int32_t y = 0; y < mask.height(); ++y)
+        look.addBytes(mask.row(y), static_cast<std::size_t>(mask.width()));
+    effect.key = look.key();
+    const RECT solid = mask.bounds();
+    const auto isFull = [&] {
+        for (std::int32_t y = solid.top; y < solid.bottom; ++y)
+            if (std::find(mask.row(y) + solid.left, mask.row(y) + solid.right, 0) !=
+                mask.row(y) + solid.right)
+                return false;
+        return true;
+    };
+    if (isFull()) effect.solid = solid;
 }
 
 // A letter is small beside the room that its effect may take. Where a pixel of the page is a whole
@@ -134,6 +112,7 @@ EffectPictures trimmed(EffectPictures effects) {
         if (!effect.mask.empty()) effect.mask = effect.mask.part(part);
         effect.place = platform::moved(kept, {effect.place.left, effect.place.top});
     }
+    for (EffectPicture& effect : effects) nameLook(effect);
     return effects;
 }
 
@@ -173,8 +152,7 @@ void EffectPage::draw(EffectKind kind, std::int32_t part,
         effect = {made.pictures, {at.x - made.moved.x, at.y - made.moved.y}};
         keepEffect(context_, key, effect);
     }
-    for (const EffectPicture& picture : *effect.pictures)
-        lay(picture, {at.x - effect.objectAt.x, at.y - effect.objectAt.y});
+    lay({effect.pictures, {at.x - effect.objectAt.x, at.y - effect.objectAt.y}});
 }
 
 PlacedPictures EffectPage::picturesOf(EffectKind kind, const std::function<EffectPictures()>& make,
@@ -195,13 +173,14 @@ void EffectPage::drawOnPage(EffectKind kind, std::int32_t part,
                             const std::function<PlacedPictures()>& make) {
     const std::string key = RepeatedEffects::keyOf(context_, kind, part);
     const auto known = key.empty() ? nullptr : repeatedEffects(context_).find(key);
+    if (known && drawsOnSheetAlone(context_)) return lay(known->made);
     if (known) {
         for (std::size_t i = 0; i < known->made.pictures->size(); ++i) layAgain(*known, i);
         return;
     }
     repeated_ = false;
     const PlacedPictures made = make();
-    for (const EffectPicture& picture : *made.pictures) lay(picture, made.moved);
+    lay(made);
     if (!key.empty()) repeatedEffects(context_).add(key, made);
 }
 
@@ -216,7 +195,7 @@ void EffectPage::layAgain(RepeatedEffect& effect, std::size_t number) {
     if (!readablePage(context_) || effect.misses >= kMostMisses ||
         std::int64_t{widthOf(part)} * heightOf(part) > kMostPixels) {
         repeated_ = false;
-        return lay(picture, moved);
+        return lay(effect.made, number);
     }
     Raster before = readPage(context_, part);
     if (number < effect.laid.size()) {
@@ -228,12 +207,16 @@ void EffectPage::layAgain(RepeatedEffect& effect, std::size_t number) {
         if (!laid.before.empty()) ++effect.misses;
     }
     repeated_ = false;
-    lay(picture, moved);
+    lay(effect.made, number);
     Raster after = readPage(context_, part);
     if (before.empty() || after.empty()) return;
     Mask changed = reachesPdf(context_) ? difference(before, after) : Mask();
     context_.repeatedEffects->keepLaid(
         effect, number, {part, std::move(before), std::move(after), std::move(changed)});
+}
+
+void EffectPage::lay(const PlacedPictures& made) {
+    for (std::size_t i = 0; i < made.pictures->size(); ++i) lay(made, i);
 }
 
 RECT EffectPage::shownOf(const RECT& place) const {
@@ -247,68 +230,46 @@ void EffectPage::countAsChanged(const EffectPicture& effect, POINT moved) {
     growDirtyRect(context_, part);
 }
 
-// In bands that the processor's cache holds: a sheet of paper has too many pixels for copies of it.
-void EffectPage::lay(const EffectPicture& effect, POINT moved) {
-    countAsChanged(effect, moved);
-    const RECT place = platform::moved(effect.place, moved);
-    const bool isReadable = readablePage(context_) != 0;
+void EffectPage::lay(const PlacedPictures& made, std::size_t number) {
+    const EffectPicture& effect = (*made.pictures)[number];
+    countAsChanged(effect, made.moved);
     if (effect.picture.empty()) return;
+    const RECT place = platform::moved(effect.place, made.moved);
     const RECT part = shownOf(changedBy(effect, place));
     if (isEmpty(part)) return;
+    if (drawsOnSheetAlone(context_)) return layLater(made, number, {effect, place, part});
 
-    const std::int32_t width = widthOf(place), height = heightOf(place);
-    const bool isFiner =
-        !effect.mask.empty() && effect.picture.width() > width && effect.picture.height() > height;
-    const ScaledPicture scaled(effect.picture, isFiner ? effect.picture.width() : width,
-                               isFiner ? effect.picture.height() : height);
-    constexpr std::int32_t kBandPixels = 240'000;
-    const std::int32_t rows =
-        isReadable ? std::max(kBandPixels / widthOf(part), 1) : heightOf(part);
-    // Smoothed edges depend on the rows around them, as they were before.
-    const std::int32_t margin = effect.mask.empty() || isFiner ? 0 : 3;
-    Raster rowsAbove;
-    for (std::int32_t top = part.top; top < part.bottom; top += rows) {
-        const std::int32_t bottom = std::min(top + rows, part.bottom);
-        const RECT band{part.left, std::max(top - margin, part.top), part.right,
-                        std::min(bottom + margin, part.bottom)};
-        const RECT shown{band.left - place.left, band.top - place.top, band.right - place.left,
-                         band.bottom - place.top};
-        Raster before = readPage(context_, band);
-        if (before.empty()) return;
-        std::ranges::copy(rowsAbove.bits(), before.bits().begin());
-        Raster after = before;
-        Mask mask;
-        if (!effect.mask.empty() && (!isFiner || !isReadable))
-            mask = scaledMask(effect.mask, width, height, shown);
-        if (isFiner) {
-            coverSmoothly(after, effect, shown.left, shown.top, width, height);
-        } else {
-            const Raster picture = scaled.part(shown);
-            if (picture.empty()) return;
-            if (mask.empty())
-                darken(after, picture, effect.transparency);
-            else
-                cover(after, picture, mask);
-        }
-        const RECT inner{0, top - band.top, widthOf(band), bottom - band.top};
+    const bool isReadable = readablePage(context_) != 0;
+    const auto read = [&](const RECT& band) { return readPage(context_, band); };
+    layEffect({effect, place, part}, isReadable, read, [&](const LaidRows& laid) {
         Mask changed;
         if (!isReadable || reachesPdf(context_)) {
-            changed = difference(before, after);
+            changed = difference(laid.before, laid.after);
             // Over an unknown page, white covers too.
-            if (!isReadable && !mask.empty()) unite(changed, mask);
-            changed = changed.part(inner);
+            if (!isReadable && !laid.covering.empty()) unite(changed, laid.covering);
+            changed = changed.part(laid.inner);
         }
-        const RECT shownRows{part.left, top, part.right, bottom};
         if (context_.outputKind == OutputKind::kMetafiles)
-            writeToMetafile(shownRows, after.part(inner), effect.mask.empty() ? nullptr : &changed);
+            writeToMetafile(laid.rows, laid.after.part(laid.inner),
+                            effect.mask.empty() ? nullptr : &changed);
         else
-            write(shownRows, after.part(inner), std::move(changed));
-        if (margin > 0) {
-            const std::int32_t above = std::max(bottom - margin, part.top);
-            rowsAbove =
-                before.part({0, std::max(above - band.top, 0), widthOf(band), bottom - band.top});
-        }
-    }
+            write(laid.rows, laid.after.part(laid.inner), std::move(changed));
+    });
+}
+
+// Nobody needs the pixels when the printer has had the same before.
+void EffectPage::layLater(const PlacedPictures& made, std::size_t number,
+                          const EffectLayer& layer) {
+    platform::ContentHash look;
+    look.add(layer.effect.key.high, layer.effect.key.low, layer.place);
+    const bool isLaid = platform::changePage(
+        context_.shadowDc, {layer.part, hiddenBy(layer), look.key(),
+                            [pictures = made.pictures, number, place = layer.place,
+                             part = layer.part](platform::HDC page) {
+                                layEffect({(*pictures)[number], place, part}, page);
+                            }});
+    if (!isLaid) throw std::bad_alloc();
+    growDirtyRect(context_, layer.part);
 }
 
 void EffectPage::write(const RECT& part, const Raster& after, Mask changed) {

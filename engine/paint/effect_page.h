@@ -17,6 +17,7 @@ struct EffectChange {
     bool operator==(const EffectChange&) const = default;
 };
 
+struct EffectLayer;
 struct RepeatedEffect;
 
 // Lays effects over the page. On a PDF they become one picture at finish(), transparent where
@@ -32,7 +33,6 @@ class EffectPage {
     // the effect is of, it is not called for one with the same look either.
     void draw(EffectKind kind, std::int32_t part, const std::function<EffectPictures()>& make,
               const EffectObject* object = nullptr);
-    void lay(const EffectPicture&, platform::POINT moved = {});
     void finish();
 
   private:
@@ -42,6 +42,9 @@ class EffectPage {
                               const EffectObject*);
     void drawOnPage(EffectKind kind, std::int32_t part,
                     const std::function<PlacedPictures()>& make);
+    void lay(const PlacedPictures&);
+    void lay(const PlacedPictures&, std::size_t picture);
+    void layLater(const PlacedPictures&, std::size_t picture, const EffectLayer&);
     void layAgain(RepeatedEffect&, std::size_t picture);
     void write(const platform::RECT& part, const Raster& after, Mask changed);
     void writeToMetafile(const platform::RECT& part, Raster picture, const Mask* covering);

@@ -6,6 +6,7 @@
 #include <new>
 
 #include "engine/output/page_size.h"
+#include "platform/page_sheet.h"
 #include "platform/rect.h"
 
 namespace ox {
@@ -73,7 +74,7 @@ Raster Raster::scaledTo(std::int32_t width, std::int32_t height) const {
 ScaledPicture::ScaledPicture(const Raster& picture, std::int32_t width, std::int32_t height)
     : picture_(picture), width_(width), height_(height) {
     if (width == picture.width() && height == picture.height()) return;
-    source_ = createWhiteDc(picture.width(), picture.height());
+    source_ = createPictureDc(picture.width(), picture.height());
     if (!source_) return;
     const platform::BITMAPINFO info = picture.info();
     platform::StretchDIBits(source_.dc(), 0, 0, picture.width(), picture.height(), 0, 0,
@@ -81,23 +82,36 @@ ScaledPicture::ScaledPicture(const Raster& picture, std::int32_t width, std::int
                             platform::DIB_RGB_COLORS, platform::SRCCOPY);
 }
 
-Raster ScaledPicture::part(const RECT& box) const {
+Raster ScaledPicture::part(const RECT& box) {
     if (picture_.empty()) return {};
     if (width_ == picture_.width() && height_ == picture_.height()) return picture_.part(box);
-    MemoryDc memory = createWhiteDc(widthOf(box), heightOf(box));
-    if (!memory || !source_) return {};
-    platform::SetStretchBltMode(memory.dc(), platform::HALFTONE);
-    platform::StretchBlt(memory.dc(), -box.left, -box.top, width_, height_, source_.dc(), 0, 0,
+    const std::int32_t width = widthOf(box), height = heightOf(box);
+    // Parts that follow each other have the same size.
+    if (width != partWidth_ || height > partHeight_) {
+        part_ = createPictureDc(width, height);
+        partWidth_ = width;
+        partHeight_ = height;
+        if (part_) platform::SetStretchBltMode(part_.dc(), platform::HALFTONE);
+    }
+    if (!part_ || !source_) return {};
+    platform::StretchBlt(part_.dc(), -box.left, -box.top, width_, height_, source_.dc(), 0, 0,
                          picture_.width(), picture_.height(), platform::SRCCOPY);
-    return readBitmap(memory, widthOf(box), heightOf(box));
+    Raster result(width, height);
+    platform::readPage(part_.dc(), {0, 0, width, height}, result.bits().data());
+    return result;
 }
 
-MemoryDc createWhiteDc(std::int32_t width, std::int32_t height) {
+MemoryDc createPictureDc(std::int32_t width, std::int32_t height) {
     if (!isPossiblePage(width, height)) return {};
     MemoryDc memory(platform::CreateCompatibleDC(0),
                     platform::CreateBitmap(width, height, 1, 32, nullptr));
     if (!memory) throw std::bad_alloc();  // or an effect would be missing unnoticed
-    platform::PatBlt(memory.dc(), 0, 0, width, height, platform::WHITENESS);
+    return memory;
+}
+
+MemoryDc createWhiteDc(std::int32_t width, std::int32_t height) {
+    MemoryDc memory = createPictureDc(width, height);
+    if (memory) platform::PatBlt(memory.dc(), 0, 0, width, height, platform::WHITENESS);
     return memory;
 }
 

@@ -78,7 +78,8 @@ constexpr bool isWhite(const std::uint8_t* pixel) {
     return (pixel[0] & pixel[1] & pixel[2]) == 0xFF;
 }
 
-// A white memory bitmap in full colour, whatever the device can show. Empty when it is too large.
+// A memory bitmap in full colour, whatever the device can show. Empty when it is too large.
+MemoryDc createPictureDc(std::int32_t width, std::int32_t height);
 MemoryDc createWhiteDc(std::int32_t width, std::int32_t height);
 // The bitmap stays in the device context. Empty on failure.
 Raster readBitmap(MemoryDc&, std::int32_t width, std::int32_t height);
@@ -88,13 +89,16 @@ Raster readBitmap(MemoryDc&, std::int32_t width, std::int32_t height);
 class ScaledPicture {
   public:
     ScaledPicture(const Raster& picture, std::int32_t width, std::int32_t height);
-    Raster part(const platform::RECT&) const;  // empty on failure
+    Raster part(const platform::RECT&);  // empty on failure
 
   private:
     const Raster& picture_;
     std::int32_t width_;
     std::int32_t height_;
     MemoryDc source_;  // empty when the size is the same
+    MemoryDc part_;
+    std::int32_t partWidth_ = 0;
+    std::int32_t partHeight_ = 0;
 };
 
 // A part of the mask in another size.

@@ -4,6 +4,8 @@
 
 #include "platform/dib.h"
 #include "platform/draw/ink.h"
+#include "platform/page_sheet.h"
+#include "platform/rect.h"
 
 namespace platform::inline oxlayer {
 namespace {
@@ -84,6 +86,20 @@ void encodeRow(const std::uint32_t* from, int width, int bitCount, Palette& pale
 }
 
 }  // namespace
+
+bool readPage(HDC dc, const RECT& part, std::uint8_t* bits) {
+    const auto context = findDc(dc);
+    const PixelView pixels = context ? context->canvas->pixelsOf(part) : PixelView{};
+    if (!pixels.data) return false;
+    const RECT seen = intersection(part, {0, 0, pixels.width, pixels.height});
+    if (isEmpty(seen)) return true;
+    const std::ptrdiff_t rowBytes = (std::ptrdiff_t{3} * widthOf(part) + 3) / 4 * 4;
+    Palette none({});
+    for (int y = seen.top; y < seen.bottom; ++y)
+        encodeRow(pixels.row(y) + seen.left, widthOf(seen), 24, none,
+                  bits + rowBytes * (y - part.top) + std::ptrdiff_t{3} * (seen.left - part.left));
+    return true;
+}
 
 HBITMAP CreateCompatibleBitmap(HDC dc, int width, int height) {
     const auto context = findDc(dc);

@@ -143,11 +143,14 @@ int StretchBlt(HDC dc, int x, int y, int width, int height, HDC source, int xSou
     const auto from = findDc(source);
     if (!to || !from || sourceRop2(rop) == 0) return 0;
     Image image;
-    image.source = from->canvas->pixels();
+    image.source = from->canvas->paintedPixels();
     image.rop = rop;
-    if (!image.source.data) return 0;
+    if (image.source.width == 0) return 0;
     if (!place(image, {xSource, widthSource}, {ySource, heightSource}, {x, width}, {y, height}))
         return 1;
+    if (to->canvas->drawKnown(to->state, image, *from->canvas)) return 1;
+    image.source = from->canvas->pixelsOf(image.part);
+    if (!image.source.data) return 0;
     std::shared_ptr<PixelBuffer> room;
     adapt(image, room, *to, *from);
     return to->canvas->image(to->state, image);

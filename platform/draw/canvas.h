@@ -13,6 +13,7 @@
 #include <string_view>
 #include <vector>
 
+#include "platform/content_key.h"
 #include "platform/dib.h"
 #include "platform/draw/glyph_font.h"
 #include "platform/gdi.h"
@@ -258,6 +259,7 @@ struct Image {
     bool mirrorY = false;
     std::uint32_t rop = SRCCOPY;
     PixelView mask;  // skewedImage only, as large as `part`; no data: all is copied
+    ContentKey key;  // of the pixels in `part`, where they are known by one
 
     // Each pixel of `part` is one of `dest`, in the same order.
     bool keepsSize() const {
@@ -318,6 +320,7 @@ struct TextRun {
 };
 
 class Canvas;
+struct PageChange;
 
 // A text as it was given, for canvases that keep it until somebody looks at them.
 struct TextCall {
@@ -348,6 +351,11 @@ class Canvas {
     virtual bool text(const DcState& state, const TextRun& run) = 0;
     // Offered before a text is laid out; nothing when it is to be drawn at once.
     virtual std::optional<bool> keepText(const DcState&, const TextCall&) { return {}; }
+    // False without pixels.
+    virtual bool change(const DcState&, const PageChange&) { return false; }
+    // Offered before the pixels of a picture are read: true when it is drawn without them, since it
+    // was here before. Else the image may get its key. `source` has the size only.
+    virtual bool drawKnown(const DcState&, Image&, const Canvas& /*from*/) { return false; }
 
     // The figures. By default each becomes an outline.
     virtual bool polyline(const DcState& state, std::span<const POINT> points);
@@ -362,9 +370,13 @@ class Canvas {
 
     // The pixels, for canvases that can be read; else without data.
     virtual PixelView pixels() const { return {}; }
+    // The same for callers that look at a part only.
+    virtual PixelView pixelsOf(const RECT& /*part*/) const { return pixels(); }
     // The same for callers that ask what kind of pixels there are: a canvas that paints when
-    // somebody looks at it does not do so for them, and gives no data until then.
+    // somebody looks at it does not do so for them, and may give no data.
     virtual PixelView paintedPixels() const { return pixels(); }
+    // Equal only for equal pixels; nothing where that is not known without a look at them.
+    virtual ContentKey keyOf(const RECT& /*part*/) const { return {}; }
 };
 
 // The outlines that the figures have. A figure's edge runs through the centres of its edge pixels:

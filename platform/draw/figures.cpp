@@ -257,7 +257,7 @@ int SetPixelV(HDC dc, int x, int y, COLORREF colour) {
 COLORREF GetPixel(HDC dc, int x, int y) {
     const auto context = findDc(dc);
     if (!context) return CLR_INVALID;
-    const PixelView pixels = context->canvas->pixels();
+    const PixelView pixels = context->canvas->pixelsOf({x, y, x + 1, y + 1});
     if (x < 0 || y < 0 || x >= pixels.width || y >= pixels.height) return CLR_INVALID;
     return swapRedBlue(pixels.row(y)[x]);
 }

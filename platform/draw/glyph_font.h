@@ -5,6 +5,7 @@
 #include <functional>
 #include <memory>
 
+#include "platform/content_key.h"
 #include "platform/types.h"
 
 namespace platform::inline oxlayer {
@@ -39,6 +40,8 @@ class GlyphFont {
     virtual const FontFace& face() const = 0;
     virtual const GlyphMatrix& matrix() const = 0;
     virtual bool isEmboldened() const = 0;
+    // Equal only for fonts with the same glyphs.
+    virtual const ContentKey& key() const = 0;
 
     // Lives as long as this object. Null for a glyph too large to keep: paint its spans.
     virtual const GlyphImage* image(std::uint32_t glyph, bool smooth) const = 0;

@@ -140,7 +140,10 @@ void Ink::paint(std::uint32_t* row, int x, int end, int y) const {
 }
 
 Clip::Clip(const PixelView& target, const DcState& state)
-    : box_{0, 0, target.width, target.height} {
+    : Clip(target, state, {0, 0, target.width, target.height}) {}
+
+Clip::Clip(const PixelView& target, const DcState& state, const RECT& within)
+    : box_(intersection(within, {0, 0, target.width, target.height})) {
     if (!state.clip) return;
     const auto& rects = state.clip->rects();
     if (rects.empty()) {

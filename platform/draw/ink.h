@@ -56,6 +56,7 @@ class Ink {
 class Clip {
   public:
     Clip(const PixelView& target, const DcState& state);
+    Clip(const PixelView& target, const DcState& state, const RECT& within);
 
     const RECT& box() const { return box_; }
     bool isEmpty() const { return platform::isEmpty(box_); }

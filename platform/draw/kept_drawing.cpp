@@ -2,6 +2,8 @@
 
 #include <cstring>
 
+#include "platform/page_sheet.h"
+
 namespace platform::inline oxlayer {
 
 namespace {
@@ -136,6 +138,7 @@ bool KeptDrawing::outline(const DcState& state, const Outline& outline, bool fil
 }
 
 bool KeptDrawing::fillRect(const DcState& state, const RECT& rect, const Brush& brush, int rop2) {
+    countTile(brush);
     return keep(state, {[rect, brush = copyOf(brush), rop2](Canvas& canvas, const DcState& at) {
                     return canvas.fillRect(at, rect, *brush, rop2);
                 }});
@@ -181,6 +184,11 @@ std::optional<bool> KeptDrawing::keepText(const DcState& state, const TextCall& 
     return true;
 }
 
+bool KeptDrawing::change(const DcState& state, const PageChange& change) {
+    return keep(
+        state, {[change](Canvas& canvas, const DcState& at) { return canvas.change(at, change); }});
+}
+
 bool KeptDrawing::polyline(const DcState& state, std::span<const POINT> points) {
     return keepPoints(state, points, &Canvas::polyline);
 }
@@ -216,10 +224,18 @@ bool KeptDrawing::keepPoints(const DcState& state, std::span<const POINT> points
 
 bool KeptDrawing::keep(const DcState& state, Call call) {
     // A state serves all the calls until it changes.
-    if (states_.empty() || !drawAlike(states_.back(), state)) states_.push_back(state);
+    if (states_.empty() || !drawAlike(states_.back(), state)) {
+        countTile(state.brush());
+        states_.push_back(state);
+    }
     call.state = states_.size() - 1;
     calls_.push_back(std::move(call));
     return true;
+}
+
+void KeptDrawing::countTile(const Brush& brush) {
+    if (brush.tile && shared_.insert(brush.tile.get()).second)
+        pictureBytes_ += sizeof(std::uint32_t) * brush.tile->view.stride * brush.tile->view.height;
 }
 
 bool KeptDrawing::drawOn(Canvas& canvas) const {
@@ -237,10 +253,33 @@ bool KeptDrawing::drawOn(Canvas& canvas) const {
     return drawn;
 }
 
+std::vector<KeptDrawing::Part> KeptDrawing::takeNewParts() {
+    std::vector<Part> parts;
+    auto& [call, text] = listed_;
+    while (call < calls_.size()) {
+        if (calls_[call].replay) parts.push_back(listed_);
+        for (; text < calls_[call].endOfTexts; ++text) parts.push_back(listed_);
+        // Further texts may still join the last.
+        if (call + 1 == calls_.size() && !calls_[call].replay) break;
+        ++call;
+    }
+    return parts;
+}
+
+bool KeptDrawing::drawPart(Part part, Canvas& canvas) const {
+    const Call& call = calls_[part.call];
+    const DcState& state = states_[call.state];
+    if (call.replay) return call.replay(canvas, state);
+    TextCall text = texts_.call(part.text);
+    text.align = call.align;
+    return call.drawText(canvas, state, text);
+}
+
 void KeptDrawing::clear() {
     calls_.clear();
     texts_.clear();
     states_.clear();
+    listed_ = {};
     shared_.clear();
     pictureBytes_ = 0;
 }

@@ -41,6 +41,7 @@ class KeptDrawing final : public Canvas {
                      const std::array<POINT, 3>& corners) override;
     bool text(const DcState& state, const TextRun& run) override;  // keepText leaves none for it
     std::optional<bool> keepText(const DcState& state, const TextCall& call) override;
+    bool change(const DcState& state, const PageChange& change) override;
     bool polyline(const DcState& state, std::span<const POINT> points) override;
     bool polygon(const DcState& state, std::span<const POINT> points) override;
     bool polyBezier(const DcState& state, std::span<const POINT> points) override;
@@ -51,6 +52,15 @@ class KeptDrawing final : public Canvas {
     // False when a call failed; the others are drawn all the same.
     bool drawOn(Canvas& canvas) const;
     void clear();
+
+    // A call by itself. Of texts in a row each is one.
+    struct Part {
+        std::uint32_t call = 0;
+        std::uint32_t text = 0;
+    };
+    // Those that came since they were last asked for, in their order.
+    std::vector<Part> takeNewParts();
+    bool drawPart(Part part, Canvas& canvas) const;
 
     std::size_t calls() const { return std::max(calls_.size(), texts_.size()); }
     std::size_t pictureBytes() const { return pictureBytes_; }
@@ -67,13 +77,15 @@ class KeptDrawing final : public Canvas {
     };
 
     bool keep(const DcState& state, Call call);
+    void countTile(const Brush& brush);
     bool keepPoints(const DcState& state, std::span<const POINT> points,
                     bool (Canvas::*figure)(const DcState&, std::span<const POINT>));
 
     std::vector<Call> calls_;
     std::vector<DcState> states_;
     KeptTexts texts_;
-    std::unordered_set<const void*> shared_;  // owners of pictures that are counted below
+    Part listed_;                             // the next that takeNewParts() looks at
+    std::unordered_set<const void*> shared_;  // owners of pictures and tiles that are counted below
     std::size_t pictureBytes_ = 0;
 };
 

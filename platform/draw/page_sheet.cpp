@@ -1,11 +1,10 @@
 #include "platform/page_sheet.h"
 
 #include <algorithm>
-#include <cmath>
 #include <cstring>
-#include <limits>
 #include <utility>
 
+#include "platform/draw/call_facts.h"
 #include "platform/draw/kept_drawing.h"
 #include "platform/draw/raster_canvas.h"
 #include "platform/rect.h"
@@ -18,217 +17,280 @@ namespace {
 constexpr std::size_t kMostCalls = 50000;
 constexpr std::size_t kMostPictureBytes = std::size_t{64} << 20;
 
-// Rows that a call may change, both included.
-struct Rows {
-    double top = std::numeric_limits<double>::max();
-    double bottom = std::numeric_limits<double>::lowest();
-
-    void add(double y) {
-        top = std::min(top, y);
-        bottom = std::max(bottom, y);
-    }
-    Rows widened(double reach) const { return {top - reach, bottom + reach}; }
-};
-
-Rows rowsOf(const RECT& rect) {
-    return {static_cast<double>(std::min(rect.top, rect.bottom)),
-            static_cast<double>(std::max(rect.top, rect.bottom))};
-}
-
-Rows rowsOf(std::span<const POINT> points) {
-    Rows rows;
-    for (const POINT& p : points) rows.add(p.y);
-    return rows;
-}
-
-// How far a pen inks beyond the points of its line. Pointed joins reach up to ten half widths.
-double penReach(const DcState& state) {
-    return state.pen().isNull() ? 1 : 1 + 5.0 * state.pen().width;
-}
-
-// Glyphs may stick out of their cells, by a cell's height at the most.
-Rows rowsOf(const TextRun& run) {
-    Rows rows;
-    for (const PointF& p : run.box) rows.add(p.y);
-    const double cellHeight =
-        run.box[0].y == run.box[1].y
-            ? rows.bottom - rows.top
-            : std::max(std::hypot(run.box[1].x - run.box[0].x, run.box[1].y - run.box[0].y),
-                       std::hypot(run.box[2].x - run.box[1].x, run.box[2].y - run.box[1].y));
-    return rows.widened(cellHeight + 1);
-}
-
+// The page is painted in bands of rows. Each has the calls that touch it and knows how many of them
+// its pixels show.
 class PageSheet final : public Canvas {
   public:
-    PageSheet(int width, int height) : width_(width), height_(height) {}
+    PageSheet(int width, int height) { setSize(width, height); }
 
     void renew(int width, int height) {
-        kept_.clear();
-        painted_ = false;
-        if (width != width_ || height != height_) {
-            canvas_.reset();
-            width_ = width;
-            height_ = height;
-            return;
-        }
-        whitenTouched();
+        forgetCalls();
+        hasKeys_ = true;
+        if (width != width_ || height != height_) canvas_.reset();
+        setSize(width, height);
+        for (Band& band : bands_) band.isWhite = false;
     }
 
     // What it shows stays at the upper left corner. False without memory for it; the sheet is then
     // as it was.
     bool resize(int width, int height) {
-        const int widthBefore = std::exchange(width_, width);
-        const int heightBefore = std::exchange(height_, height);
-        std::unique_ptr<RasterCanvas> before = std::exchange(canvas_, nullptr);
-        if (!painted_) return true;
-        if (!makePixels()) {
-            canvas_ = std::move(before);
-            width_ = widthBefore;
-            height_ = heightBefore;
-            return false;
+        if (std::ranges::none_of(bands_, &Band::isWhite)) {
+            canvas_.reset();
+            setSize(width, height);
+            for (std::uint32_t number = 0; number < calls_.size(); ++number) addToBands(number);
+            return true;
         }
-        const PixelView from = before->pixels(), to = canvas_->pixels();
-        const int rows = std::min(from.height, to.height);
-        for (int y = 0; y < rows; ++y)
+        auto pixels = PixelBuffer::create(width, height, false);
+        if (!pixels || !paintAll()) return false;
+        const PixelView from = canvas_->pixels(), to = pixels->view;
+        std::memset(to.data, 0xFF, sizeof(std::uint32_t) * to.stride * height);
+        for (int y = 0; y < std::min(from.height, to.height); ++y)
             std::copy_n(from.row(y), std::min(from.width, to.width), to.row(y));
-        touch({0, static_cast<double>(rows - 1)});
+        canvas_ = std::make_unique<RasterCanvas>(std::move(pixels));
+        setSize(width, height);
+        for (Band& band : bands_) band.isWhite = true;
         return true;
     }
 
     bool outline(const DcState& state, const Outline& outline, bool fill, bool stroke) override {
-        return draw([&](Canvas& canvas) { return canvas.outline(state, outline, fill, stroke); },
-                    [&] {
-                        Rows rows;
-                        for (const PointF& p : outline.points) rows.add(p.y);
-                        return rows.widened(penReach(state));
-                    });
+        return kept_.outline(state, outline, fill, stroke) && remembers();
     }
     bool fillRect(const DcState& state, const RECT& rect, const Brush& brush, int rop2) override {
-        return draw([&](Canvas& canvas) { return canvas.fillRect(state, rect, brush, rop2); },
-                    [&] { return rowsOf(rect); });
+        return kept_.fillRect(state, rect, brush, rop2) && remembers();
     }
     bool image(const DcState& state, const Image& image) override {
-        return draw([&](Canvas& canvas) { return canvas.image(state, image); },
-                    [&] { return rowsOf(image.dest); });
+        return drawPicture(image.dest, [&](Canvas& to) { return to.image(state, image); });
     }
     bool dibImage(const DcState& state, const DibImage& picture) override {
-        return draw([&](Canvas& canvas) { return canvas.dibImage(state, picture); },
-                    [&] { return rowsOf(picture.image.dest); });
+        return drawPicture(picture.image.dest,
+                           [&](Canvas& to) { return to.dibImage(state, picture); });
     }
     bool skewedImage(const DcState& state, const Image& image,
                      const std::array<POINT, 3>& corners) override {
-        return draw([&](Canvas& canvas) { return canvas.skewedImage(state, image, corners); },
-                    [&] {
-                        Rows rows = rowsOf(corners);
-                        rows.add(corners[1].y + corners[2].y - corners[0].y);
-                        return rows.widened(1);
-                    });
+        return kept_.skewedImage(state, image, corners) && remembers();
     }
-
-    bool text(const DcState& state, const TextRun& run) override {
-        if (!pixels().data) return false;
-        touch(rowsOf(run));
-        return canvas_->text(state, run);
-    }
+    bool text(const DcState& state, const TextRun& run) override { return kept_.text(state, run); }
     std::optional<bool> keepText(const DcState& state, const TextCall& call) override {
-        if (painted_) return {};
         kept_.keepText(state, call);
         return remembers();
     }
-
+    bool change(const DcState& state, const PageChange& change) override {
+        return kept_.change(state, change) && remembers();
+    }
     bool polyline(const DcState& state, std::span<const POINT> points) override {
-        return drawFigure(state, points, rowsOf(points), &Canvas::polyline);
+        return kept_.polyline(state, points) && remembers();
     }
     bool polygon(const DcState& state, std::span<const POINT> points) override {
-        return drawFigure(state, points, rowsOf(points), &Canvas::polygon);
+        return kept_.polygon(state, points) && remembers();
     }
     bool polyBezier(const DcState& state, std::span<const POINT> points) override {
-        return drawFigure(state, points, rowsOf(points), &Canvas::polyBezier);
+        return kept_.polyBezier(state, points) && remembers();
     }
     bool rectangle(const DcState& state, const RECT& rect) override {
-        return drawFigure(state, rect, rowsOf(rect), &Canvas::rectangle);
+        return kept_.rectangle(state, rect) && remembers();
     }
     bool ellipse(const DcState& state, const RECT& rect) override {
-        return drawFigure(state, rect, rowsOf(rect), &Canvas::ellipse);
+        return kept_.ellipse(state, rect) && remembers();
     }
     bool arc(const DcState& state, const EllipseArc& arc) override {
-        return drawFigure(state, arc, rowsOf(arc.box), &Canvas::arc);
+        return kept_.arc(state, arc) && remembers();
     }
 
     // Looking at the page paints it; the caller sees no difference, hence const.
-    PixelView pixels() const override { return const_cast<PageSheet*>(this)->paint(); }
-    PixelView paintedPixels() const override { return painted_ ? canvas_->pixels() : PixelView{}; }
-
-  private:
-    template <typename Shape, typename Member>
-    bool drawFigure(const DcState& state, const Shape& shape, const Rows& rows, Member member) {
-        return draw([&](Canvas& canvas) { return (canvas.*member)(state, shape); },
-                    [&] { return rows.widened(penReach(state)); });
+    PixelView pixels() const override { return pixelsOf({0, 0, width_, height_}); }
+    PixelView pixelsOf(const RECT& part) const override {
+        return const_cast<PageSheet*>(this)->paint(rowsOf(part)) ? canvas_->pixels() : PixelView{};
+    }
+    PixelView paintedPixels() const override {
+        return canvas_ ? canvas_->pixels() : PixelView{nullptr, width_, height_, width_, false};
+    }
+    ContentKey keyOf(const RECT& part) const override {
+        return const_cast<PageSheet*>(this)->keyOfCalls(part);
     }
 
-    template <typename Draw, typename FindRows>
-    bool draw(Draw drawOn, FindRows rows) {
-        if (!painted_) return drawOn(kept_) && remembers();
-        touch(rows());
-        return drawOn(*canvas_);
+  private:
+    static constexpr int kBandRows = 64;
+
+    struct KnownCall {
+        KeptDrawing::Part part;
+        RECT box;
+        bool looks;  // a PageChange, which needs all of its bands at once
+        RECT covered;
+        ContentKey key;  // once somebody has asked
+    };
+    struct Band {
+        std::vector<std::uint32_t> calls{};  // their numbers, in the order of drawing
+        std::size_t shown = 0;               // how many of them the pixels show
+        bool isWhite = false;                // the pixels have begun with a white page
+
+        bool isNext(std::uint32_t call) const {
+            return shown < calls.size() && calls[shown] == call;
+        }
+        bool showsAll() const { return isWhite && shown == calls.size(); }
+    };
+    struct Rows {  // of bands
+        int first;
+        int end;
+    };
+
+    Rows rowsOf(const RECT& part) const {
+        const auto band = [&](int y) { return std::clamp(y, 0, height_) / kBandRows; };
+        return {band(part.top), part.top < part.bottom ? band(part.bottom - 1) + 1 : 0};
+    }
+    std::span<Band> bandsOf(const Rows& rows) {
+        const int end = std::min(rows.end, static_cast<int>(bands_.size()));
+        return std::span(bands_).subspan(rows.first, std::max(end - rows.first, 0));
+    }
+
+    void setSize(int width, int height) {
+        width_ = width;
+        height_ = height;
+        bands_.resize(static_cast<std::size_t>((height + kBandRows - 1) / kBandRows));
+        for (Band& band : bands_) band = {.isWhite = band.isWhite};
+    }
+
+    void forgetCalls() {
+        kept_.clear();
+        facts_.clear();
+        calls_.clear();
+        for (Band& band : bands_) band = {.isWhite = band.isWhite};
+    }
+
+    // A picture is painted at once where all under it is, which spares a copy of it.
+    template <typename Draw>
+    bool drawPicture(const RECT& place, Draw draw) {
+        if (!canvas_) return draw(kept_) && remembers();
+        takeNewCalls();
+        const std::span<Band> bands = bandsOf(rowsOf(place));
+        if (!std::ranges::all_of(bands, &Band::showsAll)) return draw(kept_) && remembers();
+        if (hasKeys_) {
+            draw(facts_);
+            calls_.push_back({{}, facts_.box(), false, {}, facts_.key()});
+            addToBands(static_cast<std::uint32_t>(calls_.size() - 1));
+            for (Band& band : bands) band.shown = band.calls.size();
+        }
+        canvas_->drawWithin({0, 0, width_, height_});
+        return draw(*canvas_);
     }
 
     // What would take more room than the pixels is painted.
     bool remembers() {
         return (kept_.calls() < kMostCalls && kept_.pictureBytes() < kMostPictureBytes) ||
-               paint().data != nullptr;
+               paintAll();
     }
 
-    // Without data when there is no memory for the page; what was drawn stays remembered.
-    PixelView paint() {
-        if (!canvas_ && !makePixels()) return {};
-        if (!painted_) {
-            painted_ = true;
-            kept_.drawOn(*this);
-            kept_.clear();
-        }
-        return canvas_->pixels();
-    }
-
-    bool makePixels() {
-        auto pixels = PixelBuffer::create(width_, height_, false);
-        if (!pixels) return false;
-        canvas_ = std::make_unique<RasterCanvas>(std::move(pixels));
-        touched_.assign(static_cast<std::size_t>(height_ / kBandRows + 1), true);
-        whitenTouched();
+    bool paintAll() {
+        if (!paint({0, static_cast<int>(bands_.size())})) return false;
+        forgetCalls();
+        hasKeys_ = false;
         return true;
     }
 
-    void touch(const Rows& rows) {
-        if (rows.bottom < 0 || rows.top >= height_) return;
-        const int last =
-            std::min<int>(static_cast<int>(std::min<double>(rows.bottom, height_)), height_ - 1) /
-            kBandRows;
-        for (int band = static_cast<int>(std::max(rows.top, 0.0)) / kBandRows; band <= last; ++band)
-            touched_[static_cast<std::size_t>(band)] = true;
-    }
-
-    void whitenTouched() {
-        if (!canvas_) return;
-        const PixelView view = canvas_->pixels();
-        for (std::size_t band = 0; band < touched_.size(); ++band) {
-            if (!touched_[band]) continue;
-            touched_[band] = false;
-            const int first = static_cast<int>(band) * kBandRows;
-            const int end = std::min(first + kBandRows, height_);
-            for (int y = first; y < end; ++y)
-                std::memset(view.row(y), 0xFF, static_cast<std::size_t>(width_) * 4);
+    void takeNewCalls() {
+        CallFacts facts(false);
+        for (const KeptDrawing::Part part : kept_.takeNewParts()) {
+            kept_.drawPart(part, facts);
+            calls_.push_back({part, facts.box(), facts.looks(), facts.covered(), {}});
+            addToBands(static_cast<std::uint32_t>(calls_.size() - 1));
         }
     }
 
-    static constexpr int kBandRows = 64;
+    void addToBands(std::uint32_t number) {
+        if (isEmpty(intersection(calls_[number].box, {0, 0, width_, height_}))) return;
+        for (Band& band : bandsOf(rowsOf(calls_[number].box))) band.calls.push_back(number);
+    }
 
-    int width_;
-    int height_;
+    // False without memory for the pixels; what was drawn stays remembered.
+    bool paint(Rows rows) {
+        if (!canvas_) {
+            auto pixels = PixelBuffer::create(width_, height_, false);
+            if (!pixels) return false;
+            canvas_ = std::make_unique<RasterCanvas>(std::move(pixels));
+        }
+        takeNewCalls();
+        const std::vector<std::uint32_t> missing = callsMissingIn(rows);
+        for (Band& band : bandsOf(rows)) {
+            if (band.isWhite) continue;
+            const int top = static_cast<int>(&band - bands_.data()) * kBandRows;
+            std::memset(canvas_->pixels().row(top), 0xFF,
+                        sizeof(std::uint32_t) * width_ * std::min(kBandRows, height_ - top));
+            band.isWhite = true;
+        }
+        // A change that finds no memory leaves pixels that no key stands for.
+        const bool hadKeys = std::exchange(hasKeys_, false);
+        for (const std::uint32_t number : missing) show(number, rows);
+        hasKeys_ = hadKeys;
+        return true;
+    }
+
+    // The rows grow by those of the changes in them.
+    std::vector<std::uint32_t> callsMissingIn(Rows& rows) {
+        std::vector<std::uint32_t> missing;
+        rows.end = std::min(rows.end, static_cast<int>(bands_.size()));
+        for (Rows seen{rows.first, rows.first}; seen.first > rows.first || seen.end < rows.end;) {
+            const Band& band = bands_[seen.end < rows.end ? seen.end++ : --seen.first];
+            for (std::size_t i = band.shown; i < band.calls.size(); ++i) {
+                missing.push_back(band.calls[i]);
+                const KnownCall& call = calls_[band.calls[i]];
+                if (!call.looks) continue;
+                const Rows needed = rowsOf(call.box);
+                rows = {std::min(rows.first, needed.first),
+                        std::clamp(needed.end, rows.end, static_cast<int>(bands_.size()))};
+            }
+        }
+        std::ranges::sort(missing);
+        missing.erase(std::ranges::unique(missing).begin(), missing.end());
+        return missing;
+    }
+
+    // On those of the rows that do not have it.
+    void show(std::uint32_t number, const Rows& rows) {
+        const KnownCall& call = calls_[number];
+        for (int band = rows.first; band < rows.end; ++band) {
+            if (!bands_[band].isNext(number)) continue;
+            const int top = band;
+            for (; band < rows.end && bands_[band].isNext(number); ++band) ++bands_[band].shown;
+            canvas_->drawWithin({0, top * kBandRows, width_, band * kBandRows});
+            kept_.drawPart(call.part, *canvas_);
+        }
+    }
+
+    // Made of the calls that can be seen there, from the last to the first.
+    ContentKey keyOfCalls(const RECT& part) {
+        if (!hasKeys_) return {};
+        takeNewCalls();
+        std::vector<std::uint32_t> numbers;
+        for (const Band& band : bandsOf(rowsOf(part)))
+            numbers.insert(numbers.end(), band.calls.begin(), band.calls.end());
+        std::ranges::sort(numbers, std::greater());
+        numbers.erase(std::ranges::unique(numbers).begin(), numbers.end());
+        ContentHash hash;
+        hash.add(part);
+        RECT covered{};  // by one of the calls so far
+        for (const std::uint32_t number : numbers) {
+            KnownCall& call = calls_[number];
+            const RECT seen = intersection(call.box, part);
+            if (isEmpty(seen) || intersection(seen, covered) == seen) continue;
+            if (!call.key) {
+                kept_.drawPart(call.part, facts_);
+                call.key = facts_.key();
+            }
+            hash.add(call.key.high, call.key.low);
+            const auto area = [](const RECT& r) { return std::int64_t{widthOf(r)} * heightOf(r); };
+            if (!isEmpty(call.covered) && area(call.covered) > area(covered))
+                covered = call.covered;
+        }
+        return hash.key();
+    }
+
+    int width_ = 0;
+    int height_ = 0;
     KeptDrawing kept_;
-    bool painted_ = false;  // the calls are on the pixels, and further ones go there at once
+    std::vector<KnownCall> calls_;  // of the kept ones, those that were looked at
+    std::vector<Band> bands_;
+    CallFacts facts_{true};
+    bool hasKeys_ = true;                   // all calls since the page was white are known
     std::unique_ptr<RasterCanvas> canvas_;  // null until somebody looks
-    std::vector<bool> touched_;
 };
 
 }  // namespace
@@ -267,6 +329,11 @@ bool renewPageSheet(HDC sheet, int width, int height) {
 bool resizePageSheet(HDC sheet, int width, int height) {
     return changeSheet(sheet, width, height,
                        [&](PageSheet& page) { return page.resize(width, height); });
+}
+
+bool changePage(HDC dc, const PageChange& change) {
+    const auto context = findDc(dc);
+    return context && context->canvas->change(context->state, change);
 }
 
 }  // namespace platform::inline oxlayer

@@ -2,7 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <array>
 #include <functional>
+#include <random>
 
 #include "platform/font.h"
 #include "platform/gdi.h"
@@ -83,6 +85,91 @@ TEST(PageSheet, ShowsWhatAMemoryPageShowsWheneverItIsLookedAt) {
     const HDC copy = memoryPage();
     EXPECT_TRUE(BitBlt(copy, 0, 0, kSide, kSide, sheet, 0, 0, SRCCOPY));
     EXPECT_EQ(differences(copy, expected), 0);
+    EXPECT_TRUE(DeleteDC(sheet));
+}
+
+// One figure, text, picture or change of any look, the same for each number.
+void drawAnything(HDC dc, unsigned number) {
+    std::minstd_rand random(number * 7919 + 1);
+    const auto any = [&](int count) { return static_cast<int>(random() >> 8) % count; };
+    const auto place = [&] { return any(kSide + 100) - 50; };
+    const auto colour = [&] { return RGB(any(256), any(256), any(256)); };
+    const HPEN pen = CreatePen(any(6), any(3) ? 1 + any(9) : 1, colour());
+    const HBRUSH brush = any(2) ? CreateSolidBrush(colour()) : CreateHatchBrush(any(6), colour());
+    const HFONT font = CreateFontA(10 + any(40), 0, any(2) * any(3600), 0, 400, any(2), any(2), 0,
+                                   SHIFTJIS_CHARSET, 0, 0, 0, 0, any(2) ? "Arial" : "@IPAGothic");
+    const HRGN clip = CreateRectRgn(any(150), any(150), 150 + any(150), 150 + any(150));
+    const HGDIOBJ before[] = {SelectObject(dc, pen), SelectObject(dc, brush),
+                              SelectObject(dc, font)};
+    if (any(4) == 0) SelectClipRgn(dc, clip);
+    SetBkMode(dc, any(2) ? OPAQUE : TRANSPARENT);
+    SetROP2(dc, any(3) ? R2_COPYPEN : 1 + any(16));
+    SetTextColor(dc, colour());
+    SetBrushOrgEx(dc, any(9), any(9), nullptr);
+    SetStretchBltMode(dc, 1 + any(4));
+    POINT corners[7];
+    for (POINT& corner : corners) corner = {place(), place()};
+    const auto [left, top] = corners[0];
+    std::array<std::uint32_t, 256> pixels;
+    for (std::uint32_t& pixel : pixels) pixel = colour();
+    BITMAPINFO info{};
+    info.bmiHeader.biWidth = info.bmiHeader.biHeight = 16;
+    info.bmiHeader.biBitCount = 32;
+    switch (any(9)) {
+        case 0:
+            Rectangle(dc, left, top, corners[1].x, corners[1].y);
+            break;
+        case 1:
+            Ellipse(dc, left, top, corners[1].x, corners[1].y);
+            break;
+        case 2:
+            Pie(dc, left, top, left + 120, top + 170, corners[1].x, corners[1].y, corners[2].x,
+                corners[2].y);
+            break;
+        case 3:
+            Polygon(dc, corners, 5);
+            break;
+        case 4:
+            PolyBezier(dc, corners, 7);
+            break;
+        case 5:
+            Polyline(dc, corners, 4);
+            break;
+        case 6:
+            TextOutA(dc, left, top, "Report 12", 9);
+            break;
+        case 7: {
+            const int size = any(2) ? 16 : 10 + any(200);
+            StretchDIBits(dc, left, top, size, size, 0, 0, 16, 16, pixels.data(), &info,
+                          DIB_RGB_COLORS, any(2) ? SRCCOPY : SRCAND);
+            break;
+        }
+        default:
+            // Moves what is there down, which shows whether all of it was.
+            changePage(dc, {.part = {20, 20, 280, 260}, .key = {}, .draw = [](HDC page) {
+                                BitBlt(page, 20, 60, 260, 200, page, 20, 20, SRCCOPY);
+                            }});
+    }
+    SelectClipRgn(dc, 0);
+    for (const HGDIOBJ object : before) SelectObject(dc, object);
+    for (const HGDIOBJ gone : {pen, brush, font, clip}) DeleteObject(gone);
+}
+
+TEST(PageSheet, ShowsTheSameWhateverIsLookedAtInBetween) {
+    const HDC sheet = createPageSheet(0, kSide, kSide);
+    std::minstd_rand random(5);
+    for (unsigned page = 0; page < 150; ++page) {
+        const HDC expected = memoryPage();
+        renewPageSheet(sheet, kSide, kSide);
+        for (unsigned i = 0; i < 12; ++i) {
+            drawAnything(expected, page * 12 + i);
+            drawAnything(sheet, page * 12 + i);
+            if (random() % 3 == 0) GetPixel(sheet, 5, static_cast<int>(random() % kSide));
+        }
+        ASSERT_EQ(differences(sheet, expected), 0) << "page " << page;
+        DeleteObject(SelectObject(expected, CreateBitmap(1, 1, 1, 32, nullptr)));
+        DeleteDC(expected);
+    }
     EXPECT_TRUE(DeleteDC(sheet));
 }
 

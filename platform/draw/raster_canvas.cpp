@@ -1,10 +1,12 @@
 #include "platform/draw/raster_canvas.h"
 
 #include <cmath>
+#include <new>
 
 #include "platform/draw/coverage.h"
 #include "platform/draw/ink.h"
 #include "platform/draw/thin_line.h"
+#include "platform/page_sheet.h"
 
 namespace platform::inline oxlayer {
 namespace {
@@ -64,10 +66,12 @@ class EllipseRows {
 }  // namespace
 
 RasterCanvas::RasterCanvas(std::shared_ptr<PixelBuffer> pixels)
-    : pixels_(std::move(pixels)), target_(pixels_ ? pixels_->view : PixelView{}) {}
+    : pixels_(std::move(pixels)),
+      target_(pixels_ ? pixels_->view : PixelView{}),
+      part_{0, 0, target_.width, target_.height} {}
 
 bool RasterCanvas::outline(const DcState& state, const Outline& outline, bool fill, bool stroke) {
-    const Clip clip(target_, state);
+    const Clip clip(target_, state, part_);
     if (clip.isEmpty()) return true;
     if (fill && state.brush().fill != Brush::Fill::none) {
         const Ink ink(target_, state, state.brush(), state.rop2);
@@ -78,17 +82,29 @@ bool RasterCanvas::outline(const DcState& state, const Outline& outline, bool fi
 }
 
 bool RasterCanvas::fillRect(const DcState& state, const RECT& rect, const Brush& brush, int rop2) {
-    const Clip clip(target_, state);
+    const Clip clip(target_, state, part_);
     if (isEmpty(intersection(rect, clip.box()))) return true;
     const Ink ink(target_, state, brush, rop2);
     Painter(target_, clip, ink).rect(rect);
     return true;
 }
 
+bool RasterCanvas::change(const DcState& state, const PageChange& change) {
+    if (!target_.data) return false;
+    struct PageDc {
+        const HDC dc;
+        ~PageDc() { DeleteDC(dc); }
+    } const page{openDc(std::make_unique<RasterCanvas>(pixels_), DeviceInfo{})};
+    if (!page.dc) throw std::bad_alloc();  // or the change would be missing unnoticed
+    findDc(page.dc)->state = state;
+    change.draw(page.dc);
+    return true;
+}
+
 bool RasterCanvas::polyline(const DcState& state, std::span<const POINT> points) {
     const Pen& pen = state.pen();
     if (!pen.isCosmetic()) return Canvas::polyline(state, points);
-    const Clip clip(target_, state);
+    const Clip clip(target_, state, part_);
     if (clip.isEmpty() || pen.isNull()) return true;
     const PenInk ink(target_, clip, state);
     ThinLine line = ink.thin();
@@ -98,7 +114,7 @@ bool RasterCanvas::polyline(const DcState& state, std::span<const POINT> points)
 
 bool RasterCanvas::rectangle(const DcState& state, const RECT& rect) {
     const Pen& pen = state.pen();
-    const Clip clip(target_, state);
+    const Clip clip(target_, state, part_);
     const RECT frame = insideFrame(rect, pen);
     // A null pen leaves the fill to end where the outline's centre would run. Under a pen of one
     // pixel lies no fill, which tells where the raster operation reads the screen.
@@ -127,7 +143,7 @@ bool RasterCanvas::rectangle(const DcState& state, const RECT& rect) {
 bool RasterCanvas::ellipse(const DcState& state, const RECT& rect) {
     const Pen& pen = state.pen();
     if (!pen.isNull() && (!pen.isCosmetic() || pen.isDashed())) return Canvas::ellipse(state, rect);
-    const Clip clip(target_, state);
+    const Clip clip(target_, state, part_);
     RECT box = rect;
     if (pen.isNull()) {
         --box.right;

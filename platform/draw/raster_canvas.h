@@ -17,14 +17,19 @@ class RasterCanvas final : public Canvas {
     bool skewedImage(const DcState& state, const Image& image,
                      const std::array<POINT, 3>& corners) override;
     bool text(const DcState& state, const TextRun& run) override;
+    bool change(const DcState& state, const PageChange& change) override;
     bool polyline(const DcState& state, std::span<const POINT> points) override;
     bool rectangle(const DcState& state, const RECT& rect) override;
     bool ellipse(const DcState& state, const RECT& rect) override;
     PixelView pixels() const override { return target_; }
 
+    // Further calls draw there only. A PageChange is made as a whole.
+    void drawWithin(const RECT& part) { part_ = part; }
+
   private:
     const std::shared_ptr<PixelBuffer> pixels_;
     const PixelView target_;
+    RECT part_;
 };
 
 }  // namespace platform::inline oxlayer

@@ -38,7 +38,7 @@ class PixelRowWriter {
 }  // namespace
 
 bool RasterCanvas::image(const DcState& state, const Image& image) {
-    const Clip clip(target_, state);
+    const Clip clip(target_, state, part_);
     const RECT seen = intersection(image.dest, clip.box());
     if (isEmpty(seen)) return true;
     PixelRowWriter writer(target_, clip, image.source, sourceRop2(image.rop));
@@ -65,7 +65,7 @@ bool RasterCanvas::dibImage(const DcState& state, const DibImage& picture) {
     if (!target_.data || target_.monochrome || sourceRop2(image.rop) != R2_COPYPEN ||
         dib.isRunLength() || !image.keepsSize())
         return Canvas::dibImage(state, picture);
-    Clip(target_, state).each(image.dest, [&](const RECT& part) {
+    Clip(target_, state, part_).each(image.dest, [&](const RECT& part) {
         for (int y = part.top; y < part.bottom; ++y) {
             const int line = y - image.dest.top + image.part.top;
             const int stored = dib.topDown ? line : dib.height - 1 - line;
@@ -87,7 +87,7 @@ bool RasterCanvas::skewedImage(const DcState& state, const Image& image,
     if (area == 0) return true;
     const auto [xLow, xHigh] = std::minmax({0.0, ax, bx, ax + bx});
     const auto [yLow, yHigh] = std::minmax({0.0, ay, by, ay + by});
-    const Clip clip(target_, state);
+    const Clip clip(target_, state, part_);
     const RECT seen =
         intersection({static_cast<int>(origin.x + xLow), static_cast<int>(origin.y + yLow),
                       static_cast<int>(origin.x + xHigh), static_cast<int>(origin.y + yHigh)},

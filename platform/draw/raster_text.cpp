@@ -89,7 +89,7 @@ void fillBox(const Painter& painter, const std::array<PointF, 4>& corners) {
 bool RasterCanvas::text(const DcState& state, const TextRun& run) {
     const PixelView& pixels = target_;
     if (!pixels.data) return true;
-    const Clip clip(pixels, state);
+    const Clip clip(pixels, state, part_);
     if (clip.isEmpty()) return true;
     if (state.bkMode == OPAQUE)
         fillBox({pixels, clip, Ink(pixels, state.bkColour, R2_COPYPEN)}, run.box);

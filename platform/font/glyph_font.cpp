@@ -80,7 +80,13 @@ FT_Pos pixelCeil(FT_Pos v) {
 class GlyphFontOf final : public GlyphFont {
   public:
     GlyphFontOf(const FontFace& face, const GlyphMatrix& matrix, bool emboldened)
-        : face_(face), matrix_(matrix), emboldened_(emboldened) {}
+        : face_(face),
+          matrix_(matrix),
+          emboldened_(emboldened),
+          key_(ContentHash()
+                   .addText(face.path)
+                   .add(face.index, emboldened, matrix.xx, matrix.yx, matrix.xy, matrix.yy)
+                   .key()) {}
 
     ~GlyphFontOf() override {
         for (auto& slot : pages_) {
@@ -95,6 +101,7 @@ class GlyphFontOf final : public GlyphFont {
     const FontFace& face() const override { return face_; }
     const GlyphMatrix& matrix() const override { return matrix_; }
     bool isEmboldened() const override { return emboldened_; }
+    const ContentKey& key() const override { return key_; }
 
     const GlyphImage* image(std::uint32_t glyph, bool smooth) const override {
         auto& slot = pages_[(glyph >> 8 & 0xFF) * 2 + (smooth ? 1 : 0)];
@@ -248,6 +255,7 @@ class GlyphFontOf final : public GlyphFont {
     const FontFace& face_;
     const GlyphMatrix matrix_;
     const bool emboldened_;
+    const ContentKey key_;
     mutable std::array<std::atomic<Page*>, 512> pages_{};
     mutable std::atomic<std::size_t> bytes_{0};
 };

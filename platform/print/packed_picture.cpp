@@ -23,8 +23,14 @@ namespace {
 // different ones until the row is full.
 constexpr std::uint32_t kRepeat = 0;
 
+}  // namespace
+
+using Surface = std::unique_ptr<cairo_surface_t, DestroySurface>;
+
 class PackedPicture {
   public:
+    PackedPicture(int width, int height, std::string name)
+        : format_(CAIRO_FORMAT_RGB24), width_(width), height_(height), name_(std::move(name)) {}
     PackedPicture(cairo_surface_t* picture, std::string name)
         : format_(cairo_image_surface_get_format(picture)),
           width_(cairo_image_surface_get_width(picture)),
@@ -44,14 +50,27 @@ class PackedPicture {
         words_.shrink_to_fit();
     }
 
-    cairo_surface_t* unpack() const {
-        std::unique_ptr<cairo_surface_t, DestroySurface> picture(
-            cairo_image_surface_create(format_, width_, height_));
-        unsigned char* data = cairo_image_surface_get_data(picture.get());
-        if (!data) throw std::bad_alloc();
+    std::size_t bytes() const { return std::size_t{4} * width_ * height_; }
+    std::size_t touchedBytes() const { return words_.empty() ? 0 : bytes(); }
+
+    // On pixels that nobody else uses; they are made where there are too few.
+    Surface unpack(std::shared_ptr<PixelBuffer>& pixels) const {
+        if (!pixels || pixels->view.width * std::size_t{4} * pixels->view.height < bytes())
+            pixels = PixelBuffer::create(width_, height_, false);
+        if (!pixels) throw std::bad_alloc();
+        auto* data = reinterpret_cast<unsigned char*>(pixels->view.data);
+        Surface picture(
+            cairo_image_surface_create_for_data(data, format_, width_, height_, 4 * width_));
+        static const cairo_user_data_key_t kOwner{};
+        auto owner = std::make_unique<std::shared_ptr<PixelBuffer>>(pixels);
+        if (cairo_surface_set_user_data(picture.get(), &kOwner, owner.get(), [](void* last) {
+                delete static_cast<std::shared_ptr<PixelBuffer>*>(last);
+            }) != CAIRO_STATUS_SUCCESS)
+            throw std::bad_alloc();
+        owner.release();
         const int stride = cairo_image_surface_get_stride(picture.get());
         const std::uint32_t* from = words_.data();
-        for (int y = 0; y < height_; ++y, data += stride) {
+        for (int y = 0; y < height_ && from; ++y, data += stride) {
             auto* row = reinterpret_cast<std::uint32_t*>(data);
             if (*from == kRepeat) {
                 std::memcpy(data, data - stride, std::size_t{4} * width_);
@@ -70,8 +89,14 @@ class PackedPicture {
         }
         cairo_surface_mark_dirty(picture.get());
         setPictureName(picture.get(), name_);
-        return picture.release();
+        return picture;
     }
+
+    cairo_content_t content() const {
+        return format_ == CAIRO_FORMAT_ARGB32 ? CAIRO_CONTENT_COLOR_ALPHA : CAIRO_CONTENT_COLOR;
+    }
+    int width() const { return width_; }
+    int height() const { return height_; }
 
   private:
     void pack(const std::uint32_t* row, const std::uint32_t* end) {
@@ -100,10 +125,8 @@ class PackedPicture {
     int width_;
     int height_;
     std::string name_;
-    std::vector<std::uint32_t> words_;
+    std::vector<std::uint32_t> words_;  // none for a stored picture
 };
-
-}  // namespace
 
 namespace {
 
@@ -115,14 +138,19 @@ struct Source {
 }  // namespace
 
 struct PackedPictures::Page {
-    // Cairo asks for a picture several times in a row, and a second time before it gives it back.
-    struct {
+    // Cairo goes through the page several times before it gives pictures back, so as many as are
+    // small beside a page stay unpacked.
+    struct Unpacked {
         std::shared_ptr<const PackedPicture> packed;
-        std::unique_ptr<cairo_surface_t, DestroySurface> pixels;
-    } painted;
+        Surface pixels;
+    };
+    std::vector<Unpacked> unpacked;
+    std::size_t bytes = 0;
+    // The last of the others, and its pixels, which the next one takes over.
+    Unpacked large;
+    std::shared_ptr<PixelBuffer> room;
     // In place of one that finds no memory: cairo ends the process where it gets none.
-    const std::unique_ptr<cairo_surface_t, DestroySurface> missing{
-        cairo_image_surface_create(CAIRO_FORMAT_ARGB32, 1, 1)};
+    const Surface missing{cairo_image_surface_create(CAIRO_FORMAT_ARGB32, 1, 1)};
     bool isWhole = true;
     // Of each pattern there is. The page keeps copies, and cairo 1.16 never destroys those that a
     // PDF keeps.
@@ -138,21 +166,34 @@ struct PackedPictures::Page {
 
 namespace {
 
+cairo_surface_t* unpackedOf(const Source& source) {
+    constexpr std::size_t kMostBytes = std::size_t{24} << 20;
+    PackedPictures::Page& page = *source.page;
+    const auto is = [&](const auto& known) { return known.packed == source.packed; };
+    const auto known = std::ranges::find_if(page.unpacked, is);
+    if (known != page.unpacked.end()) return known->pixels.get();
+    if (page.bytes + source.packed->touchedBytes() <= kMostBytes) {
+        std::shared_ptr<PixelBuffer> own;
+        page.unpacked.push_back({source.packed, source.packed->unpack(own)});
+        page.bytes += source.packed->touchedBytes();
+        return page.unpacked.back().pixels.get();
+    }
+    if (is(page.large)) return page.large.pixels.get();
+    page.large = {};
+    if (page.room.use_count() > 1) page.room = nullptr;
+    page.large = {source.packed, source.packed->unpack(page.room)};
+    return page.large.pixels.get();
+}
+
 cairo_surface_t* acquire(cairo_pattern_t*, void* data, cairo_surface_t*,
                          const cairo_rectangle_int_t*) {
-    const auto& [packed, page] = *static_cast<Source*>(data);
-    auto& painted = page->painted;
+    const auto& source = *static_cast<Source*>(data);
     try {
-        if (!packed) throw std::bad_alloc();
-        if (painted.packed != packed) {
-            painted = {};
-            painted.pixels.reset(packed->unpack());
-            painted.packed = packed;
-        }
-        return cairo_surface_reference(painted.pixels.get());
+        if (!source.packed) throw std::bad_alloc();
+        return cairo_surface_reference(unpackedOf(source));
     } catch (const std::bad_alloc&) {
-        page->isWhole = false;
-        return cairo_surface_reference(page->missing.get());
+        source.page->isWhole = false;
+        return cairo_surface_reference(source.page->missing.get());
     }
 }
 
@@ -183,19 +224,28 @@ PackedPictures::~PackedPictures() {
 }
 
 bool PackedPictures::endPage() {
-    page_->painted = {};
+    page_->unpacked.clear();
+    page_->bytes = 0;
+    page_->large = {};
+    page_->room = nullptr;
     for (auto& [pattern, source] : page_->sources) source->packed = nullptr;
     return std::exchange(page_->isWhole, true);
 }
 
 cairo_pattern_t* PackedPictures::add(cairo_surface_t* picture, const char* name) {
-    const Source packed{std::make_shared<PackedPicture>(picture, name), page_.get()};
+    return add(std::make_shared<PackedPicture>(picture, name));
+}
+
+cairo_pattern_t* PackedPictures::addStored(int width, int height, const char* name) {
+    return add(std::make_shared<PackedPicture>(width, height, name));
+}
+
+cairo_pattern_t* PackedPictures::add(std::shared_ptr<const PackedPicture> packed) {
     cairo_pattern_t* const source = cairo_pattern_create_raster_source(
-        nullptr, cairo_surface_get_content(picture), cairo_image_surface_get_width(picture),
-        cairo_image_surface_get_height(picture));
+        nullptr, packed->content(), packed->width(), packed->height());
     if (cairo_pattern_status(source) != CAIRO_STATUS_SUCCESS) throw std::bad_alloc();
     try {
-        page_->give(source, packed);
+        page_->give(source, {std::move(packed), page_.get()});
     } catch (const std::bad_alloc&) {
         cairo_pattern_destroy(source);
         throw;

@@ -2,11 +2,12 @@
 
 #include <cairo.h>
 
-#include <bit>
+#include <algorithm>
 #include <cstring>
 #include <new>
 #include <vector>
 
+#include "platform/content_key.h"
 #include "platform/rect.h"
 
 namespace platform::inline oxlayer {
@@ -136,17 +137,16 @@ std::string contentKey(cairo_surface_t* surface) {
     const cairo_format_t format = cairo_image_surface_get_format(surface);
     const std::uint32_t unused = format == CAIRO_FORMAT_RGB24 ? 0xFF000000 : 0;
     const unsigned char* data = cairo_image_surface_get_data(surface);
-    // Two independent sums, since equal keys would show the wrong picture.
-    std::uint64_t first = 0xCBF29CE484222325, second = 0;
+    std::vector<std::uint32_t> row(static_cast<std::size_t>(width));
+    ContentHash hash;
     for (int y = 0; y < height; ++y, data += cairo_image_surface_get_stride(surface)) {
-        const auto* row = reinterpret_cast<const std::uint32_t*>(data);
-        for (int x = 0; x < width; ++x) {
-            const std::uint32_t pixel = row[x] | unused;
-            first = (first ^ pixel) * 0x100000001B3;
-            second = (std::rotl(second, 23) + pixel) * 0x9E3779B97F4A7C15;
-        }
+        const auto* pixels = reinterpret_cast<const std::uint32_t*>(data);
+        std::transform(pixels, pixels + width, row.begin(),
+                       [unused](std::uint32_t pixel) { return pixel | unused; });
+        hash.addBytes(row.data(), row.size() * sizeof(std::uint32_t));
     }
-    return std::to_string(first) + '-' + std::to_string(second) + '-' + std::to_string(width) +
+    const ContentKey key = hash.key();
+    return std::to_string(key.high) + '-' + std::to_string(key.low) + '-' + std::to_string(width) +
            '-' + std::to_string(format);
 }
 

@@ -168,6 +168,15 @@ Surface surfaceOf(std::shared_ptr<const SharedJpeg> picture) {
     return surface;
 }
 
+// Readers smooth pictures that were stretched so, and cairo stores them apart from others.
+bool isSmoothed(const DcState& state, const Image& image) {
+    return state.stretchMode == HALFTONE && !image.keepsSize();
+}
+
+std::string nameOf(const std::string& content, int number) {
+    return content + '-' + std::to_string(number);
+}
+
 // The text of a group's glyphs, one cluster each, so that readers of the document find it whatever
 // the font's own tables say.
 struct ReadableGlyphs {
@@ -285,6 +294,8 @@ std::int32_t PrintedPdf::endPage() {
     const bool isWhole = pictures_.endPage();
     cairo_status_t status = cairo_status(page_);
     if (!isWhole && !status) status = CAIRO_STATUS_NO_MEMORY;
+    if (!status) storedPictures_.merge(shownPictures_);
+    shownPictures_.clear();
     cairo_destroy(page_);
     page_ = nullptr;
     return result(status);
@@ -340,8 +351,8 @@ bool PrintedPdf::fillRect(const DcState& state, const RECT& rect, const Brush& b
     return drawing.done();
 }
 
-std::string PrintedPdf::nameOnPage(const std::string& key) {
-    return key + '-' + std::to_string(picturesOnPage_[key]++);
+std::string PrintedPdf::nameOnPage(const std::string& content) {
+    return nameOf(content, picturesOnPage_[content]++);
 }
 
 bool PrintedPdf::placePicture(int width, int height, const std::array<POINT, 3>& corners) {
@@ -357,11 +368,15 @@ bool PrintedPdf::placePicture(int width, int height, const std::array<POINT, 3>&
     return true;
 }
 
-void PrintedPdf::paintSource(const DcState& state, Blend blend) {
+void PrintedPdf::setPattern(cairo_pattern_t* picture) {
+    cairo_set_source(page_, picture);
+    cairo_pattern_destroy(picture);
+}
+
+void PrintedPdf::paintSource(bool smoothed, Blend blend) {
     setBlend(page_, blend);
-    cairo_pattern_set_filter(cairo_get_source(page_), state.stretchMode == HALFTONE
-                                                          ? CAIRO_FILTER_GOOD
-                                                          : CAIRO_FILTER_NEAREST);
+    cairo_pattern_set_filter(cairo_get_source(page_),
+                             smoothed ? CAIRO_FILTER_GOOD : CAIRO_FILTER_NEAREST);
     cairo_paint(page_);
 }
 
@@ -377,7 +392,7 @@ bool PrintedPdf::dibImage(const DcState& state, const DibImage& picture) {
     const Surface surface = surfaceOf(picture.jpeg);
     setPictureName(surface.get(), nameOnPage(contentKey(picture.jpeg->data())));
     cairo_set_source_surface(page_, surface.get(), 0, 0);
-    paintSource(state, *blend);
+    paintSource(isSmoothed(state, picture.image), *blend);
     return drawing.done();
 }
 
@@ -386,12 +401,41 @@ bool PrintedPdf::skewedImage(const DcState& state, const Image& image,
     const Drawing drawing(page_, state);
     if (!placePicture(widthOf(image.part), heightOf(image.part), corners)) return true;
     const PaperPicture picture = paperPicture(image, true);
-    const std::string name = nameOnPage(contentKey(picture.surface.get()));
-    cairo_pattern_t* const source = pictures_.add(picture.surface.get(), name.c_str());
-    cairo_set_source(page_, source);
-    cairo_pattern_destroy(source);
-    paintSource(state, picture.blend);
+    const bool smoothed = isSmoothed(state, image);
+    const std::string content = contentKey(picture.surface.get()) + (smoothed ? "-smooth" : "");
+    if (image.key) knownPictures_[image.key] = content;
+    const std::string name = nameOnPage(content);
+    if (isShown(state, image)) shownPictures_.insert(name);
+    setPattern(pictures_.add(picture.surface.get(), name.c_str()));
+    paintSource(smoothed, picture.blend);
     return drawing.done();
+}
+
+bool PrintedPdf::drawKnown(const DcState& state, Image& image, const Canvas& from) {
+    if (image.rop != SRCCOPY || isSmoothed(state, image) || !(image.key = from.keyOf(image.part)))
+        return false;
+    const auto known = knownPictures_.find(image.key);
+    if (known == knownPictures_.end()) return false;
+    int& number = picturesOnPage_[known->second];
+    const std::string name = nameOf(known->second, number);
+    if (!storedPictures_.contains(name)) return false;
+    ++number;
+    const Drawing drawing(page_, state);
+    const int width = widthOf(image.part);
+    const int height = heightOf(image.part);
+    if (!placePicture(width, height, image.corners())) return true;
+    setPattern(pictures_.addStored(width, height, name.c_str()));
+    paintSource(false, Blend::Cover);
+    return drawing.done();
+}
+
+// Whether cairo surely stores a picture that has its place: it leaves out what nobody can see.
+bool PrintedPdf::isShown(const DcState& state, const Image& image) const {
+    if (state.clip && state.clip->rects().size() != 1) return false;
+    double left, top, right, bottom;
+    cairo_clip_extents(page_, &left, &top, &right, &bottom);
+    return std::min<double>(right, widthOf(image.part)) - std::max(left, 0.0) >= 1 &&
+           std::min<double>(bottom, heightOf(image.part)) - std::max(top, 0.0) >= 1;
 }
 
 bool PrintedPdf::text(const DcState& state, const TextRun& run) {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <map>
+#include <set>
 #include <string>
 
 #include "platform/print/packed_picture.h"
@@ -12,6 +13,7 @@
 
 typedef struct _cairo cairo_t;
 typedef struct _cairo_font_face cairo_font_face_t;
+typedef struct _cairo_pattern cairo_pattern_t;
 typedef struct _cairo_surface cairo_surface_t;
 
 namespace platform::inline oxlayer {
@@ -32,23 +34,29 @@ class PrintedPdf : public PageWriter {
     bool skewedImage(const DcState& state, const Image& image,
                      const std::array<POINT, 3>& corners) override;
     bool text(const DcState& state, const TextRun& run) override;
+    bool drawKnown(const DcState& state, Image& image, const Canvas& from) override;
 
   private:
     void requireRoomForFonts() const;
     cairo_font_face_t* faceOf(const GlyphFont& font);
     // A page's list must not hold a picture twice, or strict readers complain. So each use on one
     // page has a name of its own, and a logo on every page is still stored once.
-    std::string nameOnPage(const std::string& key);
+    std::string nameOnPage(const std::string& content);
     // False when the corners lie on one line: nothing is to be seen then.
     bool placePicture(int width, int height, const std::array<POINT, 3>& corners);
-    void paintSource(const DcState& state, Blend blend);
+    bool isShown(const DcState& state, const Image& image) const;
+    void setPattern(cairo_pattern_t* picture);  // and destroys it
+    void paintSource(bool smoothed, Blend blend);
 
     ReadableOutput file_;
     PageOrder order_;
     cairo_surface_t* surface_ = nullptr;
     cairo_t* page_ = nullptr;  // its unit is one device pixel; null between pages
     PackedPictures pictures_;
-    std::map<std::string, int> picturesOnPage_;  // how often each was drawn
+    std::map<std::string, int> picturesOnPage_;        // how often each content was drawn
+    std::map<ContentKey, std::string> knownPictures_;  // contents of those that came with a key
+    std::set<std::string> shownPictures_;              // names of those that this page shows
+    std::set<std::string> storedPictures_;             // and of those that earlier pages show
     // Of this document alone: a face that cairo once failed with stays of no use.
     std::map<std::string, cairo_font_face_t*> faces_;
     std::size_t largestFont_ = 0;  // bytes of its file

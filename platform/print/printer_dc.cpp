@@ -195,6 +195,10 @@ class PrinterCanvas : public Canvas {
         return onPage([&] { return page().text(state, run); });
     }
 
+    bool drawKnown(const DcState& state, Image& image, const Canvas& from) override {
+        return onPage([&] { return page().drawKnown(state, image, from); });
+    }
+
     std::optional<bool> keepText(const DcState& state, const TextCall& call) override {
         return waiting_ ? waiting_->keepText(state, call) : std::nullopt;
     }

@@ -446,9 +446,18 @@ bool XpsPages::dibImage(const DcState& state, const DibImage& picture) {
 
 bool XpsPages::skewedImage(const DcState& state, const Image& image,
                            const std::array<POINT, 3>& corners) {
-    const PaperPicture picture = paperPicture(image, false);
-    const std::string part = picturePart(picture.surface.get());
+    const std::string part = picturePart(paperPicture(image, false).surface.get());
+    if (image.key && !failed_) knownPictures_[image.key] = part;
     addPicture(state, part, widthOf(image.part), heightOf(image.part), corners);
+    return !failed_;
+}
+
+bool XpsPages::drawKnown(const DcState& state, Image& image, const Canvas& from) {
+    if (image.rop != SRCCOPY || !(image.key = from.keyOf(image.part))) return false;
+    const auto known = knownPictures_.find(image.key);
+    if (known == knownPictures_.end()) return false;
+    resources_.insert(known->second);
+    addPicture(state, known->second, widthOf(image.part), heightOf(image.part), image.corners());
     return !failed_;
 }
 

@@ -195,5 +195,65 @@ TEST_F(SamePages, OnEveryKindOfOutput) {
     }
 }
 
+// What a printer had on an earlier page is not made again, so a page must not depend on those
+// before.
+TEST_F(SamePages, WithEffectsWhateverPagesCameBefore) {
+    FormWriter form;
+    const int font = form.addFont("ＭＳ ゴシック");
+    FormPage& page = form.addPage();
+    const auto addField = [&](std::int32_t x, const char* name) {
+        page.data(x, 1100, 1500, 400, font, 200, name, "&&&&&");
+    };
+    addField(1000, "under");
+    addField(3000, "under");
+    addField(5000, "hidden");
+    for (int i = 0; i < 4; ++i) {
+        Box2Record& box = page.box(1000 + i * 2000, 1000, 1800, 700);
+        box.fpat = static_cast<std::int16_t>(i == 1 ? 0 : 103);
+        box.bmode = i == 2 ? 2 : 1;
+        box.attributes.gradColor1 = 0xF0A060;
+        box.attributes.shadowOn = i == 1;
+        box.attributes.shadowType = 4;
+        box.attributes.shadowSoftEdge = 60;
+    }
+    addField(7000, "over");
+    page.big(1000, 2000, 1500, 1500, 12, true, "logo\t2\t0\t" + path("picture.png"));
+    form.save(path("effects"));
+
+    const std::string output = path("effects.output");
+    const auto print = [&](std::int32_t kind, const std::string& values) {
+        const std::int32_t job = oxCreate(kind, 0, 0, 0, 0, 0, output.c_str());
+        EXPECT_EQ(oxSetForm(job, path("effects").c_str(), 1, "", 100, 0, 0), 0);
+        EXPECT_EQ(oxStartDoc(job, "Pages", output.c_str()), 0);
+        for (const char value : values) {
+            for (const char* field : {"under", "hidden", "over"})
+                EXPECT_EQ(oxSetFieldText(job, field, std::string(3, value).c_str()), 0);
+            EXPECT_EQ(oxDrawForm(job, OX_DRAW_ALL), 0);
+            EXPECT_EQ(oxEndPage(job), 0);
+        }
+        EXPECT_EQ(oxEndDoc(job), 0);
+        EXPECT_EQ(oxClose(job), 0);
+        return pagesOf(kind, output);
+    };
+    const std::string values = "AABAC";
+    for (const std::int32_t kind : {OX_KIND_XPS, OX_KIND_PRINTER}) {
+        const std::vector<RenderedPage> together = print(kind, values);
+        ASSERT_EQ(together.size(), values.size());
+        for (std::size_t i = 0; i < values.size(); ++i) {
+            const std::vector<RenderedPage> alone = print(kind, values.substr(i, 1));
+            ASSERT_EQ(alone.size(), 1U);
+            EXPECT_TRUE(together[i].pixels == alone[0].pixels)
+                << "page " << i + 1 << " of " << kind;
+        }
+    }
+    const auto countPictures = [&] {  // lines of the list, each with its object
+        return outputOf("pdfimages -list " + output +
+                        " | tail -n +3 | awk '{print $11}' | sort -u | wc -l");
+    };
+    const std::string once = countPictures();
+    print(OX_KIND_PRINTER, "CCC");
+    EXPECT_EQ(countPictures(), once);
+}
+
 }  // namespace
 }  // namespace ox::test
