@@ -70,6 +70,31 @@ TEST_F(FieldCalls, ValuesPassTheMaskOfTheirField) {
     EXPECT_EQ(shown("button"), "1");
 }
 
+TEST_F(FieldCalls, EachOfManyValuesGoesToItsFieldWhateverFormCameBefore) {
+    constexpr int kFields = 100, kRounds = 3;  // so often that the fields are listed
+    const auto name = [](int i) { return "field" + std::to_string(i); };
+    FormWriter forms[2];
+    for (FormWriter& form : forms) {
+        const int font = form.addFont("ＭＳ 明朝");
+        FormPage& page = form.addPage();
+        for (int i = 0; i < kFields; ++i)
+            page.data(0, 0, 3000, 400, font, 100, name(&form == forms ? i : kFields - 1 - i),
+                      "&&&&&&&&&&&&&&&&&&&&&&&&&&&&&&&&&&&&&&&&");
+        page.data(0, 0, 3000, 400, font, 100, name(7), "&");  // the first of a name counts
+    }
+    start(forms[0]);
+    forms[1].save(path("other.oxf"));
+    for (const char* form : {"form.oxf", "other.oxf"}) {
+        ASSERT_EQ(oxSetForm(job, path(form).c_str(), 1, "", 100, 0, 0), 0);
+        for (int round = 0; round < kRounds; ++round)
+            for (int i = 0; i < kFields; ++i) {
+                ASSERT_EQ(oxSetFieldText(job, name(i).c_str(), name(i).c_str()), 0);
+                EXPECT_EQ(shown(name(i).c_str()), name(i)) << form;
+            }
+        EXPECT_EQ(oxSetFieldText(job, "field", "1"), OX_ERR_NO_FIELD);
+    }
+}
+
 TEST_F(FieldCalls, ARefusedValueLeavesNothingOfTheRecordBefore) {
     startWithFields(OX_STRINGS_UTF8);
     EXPECT_EQ(oxSetFieldText(job, "price", "1,200"), 0);

@@ -36,14 +36,15 @@ std::int32_t setFieldLong(OutputContext& context, std::string_view name, std::in
 
     const SectionSlot& section = context.form.section();
     const RecordKind kind = context.form.dataFieldKind();
-    if (const auto index = findFieldHead(section, kind, name)) {
+    if (const auto index = context.fieldValues->finder.find(section, kind, name)) {
         const auto* field = section.record<Data2Record>(kind, *index);
         if (field && isSelectButton(*field)) return kBadArgument;
         context.fieldValues->setAttribute(kind, attribute, *index, 0, 0, value);
         return kOk;
     }
     const auto address = parseCellAddress(name);
-    const auto grid = address ? findFieldHead(section, GRID, address->grid) : std::nullopt;
+    const auto grid =
+        address ? context.fieldValues->finder.find(section, GRID, address->grid) : std::nullopt;
     if (!grid) return kNoField;
     context.fieldValues->setAttribute(GRID, attribute, *grid, address->column, address->row, value);
     return kOk;

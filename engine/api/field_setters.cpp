@@ -70,7 +70,7 @@ std::int32_t findDataField(OutputContext& context, std::string_view name,
                            std::optional<DataField>& field) {
     if (const std::int32_t error = ensurePageOpen(context)) return error;
     const RecordKind kind = context.form.dataFieldKind();
-    const auto index = findFieldHead(context.form.section(), kind, name);
+    const auto index = context.fieldValues->finder.find(context.form.section(), kind, name);
     if (!index) return kNoField;
     field = DataField{kind, *index, {}};
     getDataMask(context.form.section(), kind, *index, field->mask);
@@ -111,7 +111,7 @@ struct Grid {
 std::int32_t findGrid(OutputContext& context, std::string_view name, std::int32_t row,
                       std::optional<Grid>& grid) {
     if (const std::int32_t error = ensurePageOpen(context)) return error;
-    const auto index = findFieldHead(context.form.section(), GRID, name);
+    const auto index = context.fieldValues->finder.find(context.form.section(), GRID, name);
     if (!index) return kNoField;
     grid.emplace(*index, GridText(context.form.section().text(GRID, *index)));
     return row <= grid->text.number(GridItem::kRowCount) ? kOk : kBadArgument;

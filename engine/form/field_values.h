@@ -11,6 +11,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "engine/form/field_finder.h"
 #include "engine/form/records.h"
 
 namespace ox {
@@ -81,6 +82,9 @@ class FieldValues {
 
     void clearAttributes() { attributes_.clear(); }
     void clear();  // values and attributes
+
+    // Of the section that the values are for. Another one begins with new FieldValues.
+    FieldFinder finder;
 
   private:
     using AttributeKey =

@@ -124,7 +124,7 @@ void placePage(Job& job, std::int32_t zoom, std::int32_t offsetX, std::int32_t o
 }
 
 std::int32_t leaveForm(Job& job, std::int32_t zoom, std::int32_t offsetX, std::int32_t offsetY) {
-    job.fieldValues->clear();
+    *job.fieldValues = {};
     job.form = {};
     job.view.printOffsetX = job.view.printOffsetY = 0;
     job.view.originX = job.view.originY = 0;
@@ -163,7 +163,7 @@ std::int32_t setForm(Job& job, const FormRequest& request) {
         leaveForm(job, request.zoom, request.offsetX, request.offsetY);
         return failed(error);
     }
-    job.fieldValues->clear();
+    *job.fieldValues = {};
     job.form = std::move(form);
 
     if (!job.form.isVariableLength() || request.page != kSectionByKey) {
@@ -201,7 +201,7 @@ std::int32_t setSection(Job& job, std::string_view name) {
     if (height <= 0) return height;
     if (!sectionFits(job, height)) return kSectionDoesNotFit;
 
-    job.fieldValues->clear();
+    *job.fieldValues = {};
     if (const auto error = codeOf(readRuntimeSection(*job.formSource, page, job.form)))
         return error;
     placeForm(job);
