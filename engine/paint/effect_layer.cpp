@@ -13,6 +13,8 @@ using platform::RECT;
 
 namespace {
 
+constexpr std::int32_t kSmoothed = 3;  // pixels around a mask, see smoothMaskEdges
+
 // White leaves the page as it is, channel by channel.
 void darken(Raster& page, const Raster& effect, std::int32_t transparency) {
     const std::int32_t share = std::clamp(transparency, 0, 99) * 255 / 100;
@@ -83,7 +85,7 @@ void layEffect(const EffectLayer& layer, bool isPageKnown,
     const std::int32_t rows =
         isPageKnown ? std::max(kBandPixels / widthOf(part), 1) : heightOf(part);
     // Smoothed edges depend on the rows around them, as they were before.
-    const std::int32_t margin = effect.mask.empty() || isFiner ? 0 : 3;
+    const std::int32_t margin = effect.mask.empty() || isFiner ? 0 : kSmoothed;
     Raster rowsAbove;
     for (std::int32_t top = part.top; top < part.bottom; top += rows) {
         const std::int32_t bottom = std::min(top + rows, part.bottom);
@@ -135,8 +137,8 @@ void layEffect(const EffectLayer& layer, platform::HDC page) {
 RECT hiddenBy(const EffectLayer& layer) {
     const auto& [effect, place, part] = layer;
     if (isEmpty(effect.solid)) return {};
-    // Pixels at the edge may be mixed with the page.
-    constexpr std::int32_t kEdge = 1;
+    // Effects under this one may have smoothed what lies at its edge.
+    constexpr std::int32_t kEdge = kSmoothed + 1;
     const auto on = [](std::int32_t i, std::int32_t from, std::int32_t to) {
         return static_cast<std::int32_t>(std::int64_t{i} * to / from);
     };

@@ -162,7 +162,8 @@ class PageSheet final : public Canvas {
         if (!canvas_) return draw(kept_) && remembers();
         takeNewCalls();
         const std::span<Band> bands = bandsOf(rowsOf(place));
-        if (!std::ranges::all_of(bands, &Band::showsAll)) return draw(kept_) && remembers();
+        if (bands.empty() || !std::ranges::all_of(bands, &Band::showsAll))
+            return draw(kept_) && remembers();
         if (hasKeys_) {
             draw(facts_);
             calls_.push_back({{}, facts_.box(), false, {}, facts_.key()});
