@@ -2,7 +2,12 @@
 #include <benchmark/benchmark.h>
 
 #include <functional>
+#include <string>
+#include <vector>
 
+#include "engine/api/draw_form.h"
+#include "engine/api/field_setters.h"
+#include "engine/job/job_context.h"
 #include "engine/objects/dispatcher.h"
 #include "tests/support/test_job.h"
 
@@ -59,6 +64,35 @@ void graded(test::FormPage& page, std::int32_t x, std::int32_t y, int) {
     box.attributes.gradColor1 = 0xC04000;
 }
 
+// Pages of a printed document, each with other values over or under a box with a gradient: what
+// repeats costs next to nothing after the first page.
+void printPages(benchmark::State& state, std::int32_t height, bool overFields) {
+    test::FormWriter form;
+    const int font = form.addFont("ＭＳ ゴシック");
+    test::FormPage& page = form.addPage();
+    std::vector<std::string> names;
+    for (int i = 0; i < 100; ++i) names.push_back(std::to_string(i));
+    const auto addHeading = [&] {
+        Box2Record& box = page.box(0, 0, 10700, height);
+        box.fpat = 103;
+        box.attributes.gradColor1 = 0xC04000;
+    };
+    if (!overFields) addHeading();
+    for (int i = 0; i < 100; ++i)
+        page.data(i % 5 * 2100, i / 5 * 780, 2000, 400, font, 100, names[i], "&&&&&&&&");
+    if (overFields) addHeading();
+    for (auto _ : state) {
+        TestJob job(OutputKind::kPrinter, form);
+        for (std::int64_t number = 0; number < state.range(0); ++number) {
+            for (int i = 0; i < 100; ++i)
+                setFieldText(job.job(), names[i], std::to_string(number * 7919 + i));
+            if (drawForm(job.job(), 1) != kOk || endPage(job.job()) != kOk)
+                state.SkipWithError("not printed");
+        }
+        job.finish();
+    }
+}
+
 BENCHMARK_CAPTURE(drawPage, picture, OutputKind::kPng, invoice)
     ->Arg(500)
     ->Arg(2000)
@@ -91,6 +125,13 @@ BENCHMARK_CAPTURE(drawPage, gradients, OutputKind::kPdf, graded)
     ->Arg(100)
     ->Arg(400)
     ->Complexity()
+    ->Unit(benchmark::kMillisecond);
+
+BENCHMARK_CAPTURE(printPages, heading, 570, false)->Arg(1)->Arg(20)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(printPages, page, 15700, false)->Arg(1)->Arg(20)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(printPages, pageOverFields, 15700, true)
+    ->Arg(1)
+    ->Arg(3)
     ->Unit(benchmark::kMillisecond);
 
 }  // namespace

@@ -5,12 +5,14 @@
 #include <filesystem>
 
 #include "designer-engine/document_file.h"
+#include "engine/api/field_setters.h"
 #include "engine/form/calculated_fields.h"
 #include "engine/form/field_names.h"
 #include "engine/form/form_file_source.h"
 #include "engine/form/form_reader.h"
+#include "engine/job/job_context.h"
 #include "engine/output/context.h"
-#include "tests/support/form_writer.h"
+#include "tests/support/test_job.h"
 
 namespace {
 
@@ -66,6 +68,27 @@ void listFieldNames(benchmark::State& state) {
     state.SetComplexityN(state.range(0));
 }
 BENCHMARK(listFieldNames)->Arg(300)->Arg(3000)->Arg(30000)->Complexity();
+
+// Each field of a page once, as a program fills in page after page.
+void setFields(benchmark::State& state) {
+    const auto fields = static_cast<int>(state.range(0));
+    test::FormWriter form;
+    form.addFont("Arial");
+    test::FormPage& page = form.addPage();
+    std::vector<std::string> names;
+    for (int i = 0; i < fields; ++i) {
+        names.push_back("field " + std::to_string(i));
+        page.data(0, 0, 100, 100, 0, 105, names.back(), "&&&&&");
+    }
+    TestJob job(OutputKind::kPdf, form);
+    for (auto _ : state) {
+        for (const std::string& name : names)
+            if (setFieldText(job.job(), name, "12345") != kOk) state.SkipWithError("not set");
+        job.job().fieldValues->clear();
+    }
+    state.SetComplexityN(fields);
+}
+BENCHMARK(setFields)->Arg(300)->Arg(3000)->Arg(9000)->Complexity();
 
 void calculate(benchmark::State& state) {
     makeForm(1, static_cast<int>(state.range(0)));
