@@ -42,6 +42,18 @@ std::string shown(const char* name, std::u16string_view character) {
            std::to_string(glyph.glyph) + ' ' + std::to_string(face);
 }
 
+// Every family with its width.
+std::string listed() {
+    std::string families;
+    EnumFontFamiliesA(CreateCompatibleDC(0), nullptr,
+                      [&](const LOGFONT& font, const TEXTMETRIC* metrics, std::uint32_t type) {
+                          families += font.lfFaceName + std::to_string(metrics->tmMaxCharWidth) +
+                                      (type == TRUETYPE_FONTTYPE ? "t " : " ");
+                          return 1;
+                      });
+    return families;
+}
+
 // Takes all descriptors but so many while it lives.
 class FewDescriptors {
   public:
@@ -82,6 +94,7 @@ TEST(NoDescriptors, AreForgottenAsSoonAsThereAreSome) {
         {"a font that is not installed", [] { return shown("Unheard Of", u"a"); }},
         {"a rare ideograph", [] { return shown("ＭＳ 明朝", u"𠮷"); }},
         {"a letter of another font", [] { return shown("ＭＳ 明朝", u"ա"); }},
+        {"the list of fonts", listed},
         {"a file by its name in capitals",
          [&] {
              const auto content = readFile(folder + "/forms/INVOICE.OXF");
@@ -129,7 +142,7 @@ TEST(NoDescriptors, AreForgottenAsSoonAsThereAreSome) {
     for (const Question& question : questions) {
         const std::string right = answers(question, -1).second;
         for (int free = 0; free <= 5; ++free) {
-            std::filesystem::remove(folder + "/oxelreport/fonts");
+            std::filesystem::remove_all(folder + "/oxelreport");
             const auto [then, later] = answers(question, free);
             EXPECT_TRUE(then == right || then == kNoAnswer)
                 << question.about << ", " << free << " free: " << then << ", not " << right;

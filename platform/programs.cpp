@@ -54,12 +54,17 @@ void startOrphan(Start& start) {
 
 }  // namespace
 
-// Libraries lie in lib/, or one folder deeper where each kind of processor has its own.
-std::string installedPath(std::string_view name) {
+std::string libraryPath() {
     static const char here = 0;
     Dl_info library{};
-    if (::dladdr(&here, &library) == 0 || !library.dli_fname) return {};
-    const std::string libraries = folderOf(library.dli_fname);
+    return ::dladdr(&here, &library) != 0 && library.dli_fname ? library.dli_fname : "";
+}
+
+// Libraries lie in lib/, or one folder deeper where each kind of processor has its own.
+std::string installedPath(std::string_view name) {
+    const std::string library = libraryPath();
+    if (library.empty()) return {};
+    const std::string libraries = folderOf(library);
     for (const char* up : {"../", "../../"}) {
         const std::string path = libraries + up + std::string(name);
         if (::access(path.c_str(), F_OK) == 0) return path;

@@ -7,6 +7,10 @@
 
 namespace platform::inline oxlayer {
 
+// The file of this library, or of the program that has it inside; empty when the system cannot
+// tell.
+std::string libraryPath();
+
 // Where a file or folder lies, "bin/name" say, that was installed or built with this library. Empty
 // when it is not there.
 std::string installedPath(std::string_view name);

@@ -7,6 +7,7 @@
 
 #include "platform/codepage.h"
 #include "platform/font/font_object.h"
+#include "platform/font/listed_fonts.h"
 
 namespace platform::inline oxlayer {
 
@@ -151,29 +152,25 @@ bool hasGlyph(HDC dc, char32_t character) {
 
 std::int32_t EnumFontFamiliesA(HDC dc, const char* family, const FontFamilyCallback& callback) {
     if (!findDc(dc) || !callback) return 0;
-    std::int32_t result = 1;
-    const auto report = [&](const std::string& name) {
-        LOGFONT font;
-        std::memcpy(font.lfFaceName, name.data(), name.size());
-        const Font made(font);
-        const TEXTMETRIC metrics = made.metrics();
-        font.lfHeight = metrics.tmHeight;
-        font.lfWidth = metrics.tmAveCharWidth;
-        font.lfWeight = metrics.tmWeight;
-        font.lfCharSet = metrics.tmCharSet;
-        font.lfPitchAndFamily = metrics.tmPitchAndFamily & 0xF0;
-        result =
-            callback(font, &metrics, made.face() && made.face()->trueType ? TRUETYPE_FONTTYPE : 0);
-        return result != 0 && metrics.tmCharSet == SHIFTJIS_CHARSET;
+    const auto report = [&](const ListedFont& listed) {
+        return callback(listed.font, &listed.metrics, listed.type);
     };
+    std::int32_t result = 1;
     if (family) {
         LOGFONT font;
         std::strncpy(font.lfFaceName, family, sizeof font.lfFaceName - 1);
-        if (Font(font).faceName() == font.lfFaceName && font.lfFaceName[0]) report(font.lfFaceName);
+        if (Font(font).faceName() == font.lfFaceName && font.lfFaceName[0])
+            result = report(listedFont(font.lfFaceName));
         return result;
     }
-    for (const std::string& name : FontCatalog::get().familyNames()) {
-        if (report(name)) report("@" + name);
+    for (ListedFont& listed : listedFonts()) {
+        result = report(listed);
+        if (result != 0 && listed.metrics.tmCharSet == SHIFTJIS_CHARSET) {
+            char* const name = listed.font.lfFaceName;
+            std::memmove(name + 1, name, sizeof listed.font.lfFaceName - 2);
+            name[0] = '@';
+            result = report(listed);
+        }
         if (result == 0) break;
     }
     return result;

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <new>
 #include <tuple>
+#include <unordered_set>
 
 #include "platform/codepage.h"
 #include "platform/font.h"
@@ -244,12 +245,13 @@ FontMatch FontCatalog::match(const FontRequest& request) const {
 
 std::vector<std::string> FontCatalog::familyNames() const {
     std::vector<std::string> names;
+    std::unordered_set<std::string> known;
+    const auto add = [&](const std::string& name) {
+        if (!name.empty() && known.insert(name).second) names.push_back(name);
+    };
     for (const Alias& alias : kAliases)
-        if (fonts_.find(alias.family)) names.push_back(cp932FromUtf16(alias.listed));
-    for (const FontFamily& family : fonts_.families())
-        if (!family.name.empty() &&
-            std::find(names.begin(), names.end(), family.name) == names.end())
-            names.push_back(family.name);
+        if (fonts_.find(alias.family)) add(cp932FromUtf16(alias.listed));
+    for (const FontFamily& family : fonts_.families()) add(family.name);
     return names;
 }
 

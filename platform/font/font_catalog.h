@@ -79,6 +79,7 @@ class FontCatalog {
 
     // What a font list offers, in a fixed order, without "@" names.
     std::vector<std::string> familyNames() const;
+    std::string edition() const { return fonts_.edition(); }  // of the installed fonts
 
   private:
     // One of the families that the layer counts on, else what fontconfig has in its place.

@@ -1,15 +1,12 @@
 #include "platform/font/installed_fonts.h"
 
-#include <fcntl.h>
 #include <fontconfig/fontconfig.h>
-#include <sys/stat.h>
 #include <unistd.h>
 
 #include <algorithm>
 #include <charconv>
 #include <cstdlib>
 #include <cstring>
-#include <functional>
 #include <map>
 #include <memory>
 #include <new>
@@ -23,6 +20,7 @@
 #include "platform/codepage.h"
 #include "platform/files.h"
 #include "platform/font.h"
+#include "platform/font/kept_file.h"
 #include "platform/free_memory.h"
 #include "platform/registry.h"
 
@@ -30,6 +28,7 @@ namespace platform::inline oxlayer {
 
 namespace {
 
+constexpr const char* kFile = "fonts";
 constexpr std::string_view kFormat = "oxfonts 3\n";
 // Every part of the list begins with the first character and one that tells what it is; a family
 // lasts until the next name.
@@ -129,45 +128,9 @@ std::string listFonts(FcConfig* config) {
     return listOf(families);
 }
 
-struct ReadFonts {
-    std::shared_ptr<FcConfig> config;
-    std::string list;
-};
-
-ReadFonts readOnce() {
-    constexpr std::size_t kOpenAtOnce = 5;
-    constexpr std::size_t kRoom = 8 << 20;
-    const auto requireRoom = [] {
-        if (!hasFreeDescriptors(kOpenAtOnce)) throw std::bad_alloc();
-        requireFreeMemory(kRoom);
-    };
-    requireRoom();
-    const std::shared_ptr<FcConfig> config(FcInitLoadConfigAndFonts(), [](FcConfig* read) {
-        if (read) FcConfigDestroy(read);
-    });
-    if (!config) throw std::bad_alloc();
-    std::string list = listFonts(config.get());
-    requireRoom();  // other threads take some meanwhile
-    return {config, std::move(list)};
-}
-
-// Fontconfig takes what it cannot read as missing and tells nobody. So its answer counts when it is
-// the one that is known, or the same twice.
-ReadFonts readFonts(const std::string& known) {
-    ReadFonts fonts = readOnce();
-    if (fonts.list != known && readOnce().list != fonts.list)
-        throw std::runtime_error("fonts cannot be listed");
-    return fonts;
-}
-
 std::string variable(const char* name) {
     const char* value = std::getenv(name);
     return value ? value : "";
-}
-
-// Of everything after it. A list made with another version of the C++ library is made anew.
-std::string checkLine(std::string_view content) {
-    return std::to_string(std::hash<std::string_view>()(content)) + '\n';
 }
 
 // What tells fontconfig where to look.
@@ -177,15 +140,6 @@ std::string surroundings() {
                              "FONTCONFIG_FILE", "FONTCONFIG_PATH", "FONTCONFIG_SYSROOT"})
         text += variable(name) + '\t';
     return text += '\n';
-}
-
-constexpr const char* kMissing = "-";
-
-// When a file or folder was changed; a missing one may come.
-std::string stampOf(const std::string& path) {
-    struct stat info {};
-    if (::stat(path.c_str(), &info) != 0) return kMissing;
-    return std::to_string(info.st_mtim.tv_sec) + '.' + std::to_string(info.st_mtim.tv_nsec);
 }
 
 // Without the last "/", as fontconfig names folders.
@@ -217,28 +171,49 @@ std::set<std::string> watchedPaths(FcConfig* config) {
     add(FcConfigGetFontDirs(config), false);
     const std::string own = homeFolder("XDG_CONFIG_HOME", ".config") + "/fontconfig";
     paths.insert({own, homeFolder() + "/.fonts.conf"});
-    if (stampOf(own) != kMissing) paths.insert({own + "/conf.d", own + "/fonts.conf"});
+    if (::access(own.c_str(), F_OK) == 0) paths.insert({own + "/conf.d", own + "/fonts.conf"});
     return paths;
 }
 
-// Empty where nothing can be kept.
-std::string cacheFolder() {
-    const std::string folder = homeFolder("XDG_CACHE_HOME", ".cache");
-    return folder.empty() ? folder : folder + "/oxelreport";
+// What the list is made of, in front of it when it is kept.
+std::string originOf(FcConfig* config) {
+    std::string origin = std::string(kFormat) + surroundings();
+    for (const std::string& path : watchedPaths(config))
+        origin += path + '\t' + stampOf(path) + '\n';
+    return origin += '\n';
 }
 
-void keep(FcConfig* config, const std::string& list) {
-    const std::string folder = cacheFolder();
-    if (folder.empty()) return;
-    std::string text = surroundings();
-    for (const std::string& path : watchedPaths(config)) text += path + '\t' + stampOf(path) + '\n';
-    text += '\n' + list;
-    for (std::size_t slash = folder.find('/', 1);; slash = folder.find('/', slash + 1)) {
-        ::mkdir(folder.substr(0, slash).c_str(), 0700);  // those that exist refuse
-        if (slash == std::string::npos) break;
-    }
-    // Without it the next start is slower.
-    replaceFile(folder + "/fonts", std::string(kFormat) + checkLine(text) + text, FileUse::Output);
+struct ReadFonts {
+    std::shared_ptr<FcConfig> config;
+    std::string origin;
+    std::string list;
+};
+
+ReadFonts readOnce() {
+    constexpr std::size_t kOpenAtOnce = 5;
+    constexpr std::size_t kRoom = 8 << 20;
+    const auto requireRoom = [] {
+        if (!hasFreeDescriptors(kOpenAtOnce)) throw std::bad_alloc();
+        requireFreeMemory(kRoom);
+    };
+    requireRoom();
+    const std::shared_ptr<FcConfig> config(FcInitLoadConfigAndFonts(), [](FcConfig* read) {
+        if (read) FcConfigDestroy(read);
+    });
+    if (!config) throw std::bad_alloc();
+    std::string list = listFonts(config.get());
+    std::string origin = originOf(config.get());
+    requireRoom();  // other threads take some meanwhile
+    return {config, std::move(origin), std::move(list)};
+}
+
+// Fontconfig takes what it cannot read as missing and tells nobody. So its answer counts when it is
+// the one that is known, or the same twice. What changes after the first time shows in its origin.
+ReadFonts readFonts(const std::string& known) {
+    ReadFonts fonts = readOnce();
+    if (fonts.list != known && readOnce().list != fonts.list)
+        throw std::runtime_error("fonts cannot be listed");
+    return fonts;
 }
 
 // Takes the text up to the separator and the separator itself.
@@ -249,37 +224,24 @@ std::string_view next(std::string_view& text, char separator) {
     return part;
 }
 
-std::optional<std::string> keptList() {
-    const std::string folder = cacheFolder();
-    if (folder.empty()) return std::nullopt;
-    File file(::open((folder + "/fonts").c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
-    struct stat info {};
-    if (!file || ::fstat(file.handle(), &info) != 0 || info.st_uid != ::geteuid())
-        return std::nullopt;
-    std::string content(static_cast<std::size_t>(info.st_size), '\0');
-    if (file.read(content.data(), content.size()) != content.size()) return std::nullopt;
-    std::string_view text = content;
-    if (!text.starts_with(kFormat)) return std::nullopt;
-    text.remove_prefix(kFormat.size());
-    const std::string_view check = text.substr(0, text.find('\n') + 1);
-    text.remove_prefix(check.size());
-    // Disks fail, and a computer that loses its power may leave zeros in what was written last.
-    const std::string head = surroundings();
-    if (check != checkLine(text) || !text.starts_with(head)) return std::nullopt;
-    text.remove_prefix(head.size());
-    for (std::string_view line; !(line = next(text, '\n')).empty();) {
+bool isCurrent(std::string_view kept) {
+    const std::string start = std::string(kFormat) + surroundings();
+    if (!kept.starts_with(start)) return false;
+    kept.remove_prefix(start.size());
+    for (std::string_view line; !(line = next(kept, '\n')).empty();) {
         const std::string_view watched = next(line, '\t');
-        if (stampOf(std::string(watched)) != line) return std::nullopt;
+        if (stampOf(std::string(watched)) != line) return false;
     }
-    content.erase(0, content.size() - text.size());
-    return content;
+    return true;
 }
 
+// After its origin.
 std::string currentList() {
-    if (auto list = keptList()) return *std::move(list);
-    ReadFonts fonts = readFonts("");
-    if (fonts.list != kEnd) keep(fonts.config.get(), fonts.list);
-    return std::move(fonts.list);
+    if (auto kept = readKeptFile(kFile); kept && isCurrent(*kept)) return *std::move(kept);
+    const ReadFonts fonts = readFonts("");
+    std::string all = fonts.origin + fonts.list;
+    if (fonts.list != kEnd) writeKeptFile(kFile, all);
+    return all;
 }
 
 int takeNumber(std::string_view& text) {
@@ -333,7 +295,15 @@ std::u16string fontNameKey(std::u16string_view name) {
     return key;
 }
 
-InstalledFonts::InstalledFonts() : list_(currentList()) {}
+InstalledFonts::InstalledFonts() : list_(currentList()) {
+    const std::size_t start = list_.find(kPart);
+    origin_ = list_.substr(0, start);
+    list_.erase(0, start);
+}
+
+std::string InstalledFonts::edition() const {
+    return checkOf(origin_ + list_);
+}
 
 std::shared_ptr<FcConfig> InstalledFonts::readConfig() const {
     return readFonts(list_).config;

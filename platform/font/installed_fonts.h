@@ -38,11 +38,14 @@ class InstalledFonts {
     std::optional<FontFamily> find(std::u16string_view key) const;
     std::vector<FontFamily> families() const;  // in the order of their keys
     bool empty() const;
+    // Another one after each change of a font folder or the configuration.
+    std::string edition() const;
 
     // For questions that the list does not answer: fontconfig's settings and fonts as they are now.
     std::shared_ptr<FcConfig> readConfig() const;
 
   private:
+    std::string origin_;  // the settings and folders that the list is made of
     // Made for being searched as it is: most processes ask for two families.
     std::string list_;
 };

@@ -36,8 +36,11 @@ TEST(InstalledFonts, AreTheSameFromTheCacheUntilOneComes) {
     EXPECT_TRUE(fs::exists(folder + "/oxelreport/fonts"));
     EXPECT_EQ(InstalledFonts().families(), one);
     EXPECT_EQ(InstalledFonts().find(fontNameKey(u"ＩＰＡ ｺﾞｼｯｸ")), one.front());
+    const std::string edition = InstalledFonts().edition();
+    EXPECT_EQ(InstalledFonts().edition(), edition);
     copy(u"ipamincho");
     EXPECT_TRUE(InstalledFonts().find(u"ipamincho"));
+    EXPECT_NE(InstalledFonts().edition(), edition);
     fs::rename(folder + "/fonts", folder + "/later");
     const std::vector<FontFamily> moved = InstalledFonts().families();
     ASSERT_EQ(moved.size(), 2U);
