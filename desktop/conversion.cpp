@@ -20,9 +20,11 @@ ConversionGuard::ConversionGuard() {
 }
 
 bool ConversionGuard::eventFilter(QObject* object, QEvent* event) {
-    // A press comes to the window first, then to the widgets under the mouse.
-    if (event->type() == QEvent::FocusAboutToChange ||
-        (event->type() == QEvent::MouseButtonPress && object->isWindowType()))
+    // Mouse events come to the window first, then to the widgets under the mouse. The wheel turns
+    // lists, tabs and sliders too, and with them what the text belongs to.
+    const bool byMouse =
+        event->type() == QEvent::MouseButtonPress || event->type() == QEvent::Wheel;
+    if (event->type() == QEvent::FocusAboutToChange || (byMouse && object->isWindowType()))
         endConversion();
     return false;
 }

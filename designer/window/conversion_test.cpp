@@ -5,11 +5,15 @@
 #include <QInputMethodEvent>
 #include <QLineEdit>
 #include <QPlainTextEdit>
+#include <QScrollBar>
 #include <QTableView>
 #include <QTest>
+#include <QWheelEvent>
 
 #include "designer/canvas/form_canvas.h"
+#include "designer/document/property_apply.h"
 #include "designer/output/data_window.h"
+#include "designer/properties/object_dialogs.h"
 #include "designer/properties/test_dialogs.h"
 #include "designer/reports/report_session.h"
 #include "designer/window/main_window.h"
@@ -142,6 +146,32 @@ TEST_F(Conversion, InACellIsItsValueWhereverTypingWasBegun) {
         EXPECT_EQ(session.data().text(row, 0), "新") << row;
         ++row;
     }
+}
+
+TEST_F(Conversion, BelongsToWhatWasShownBeforeTheWheelTurned) {
+    ObjectRecord& record = document->record();
+    record.width = record.height = 3000;
+    beginNewObject(record, ObjectKind::kGrid, "G");
+    document->edit([&](std::int32_t form, bool) { return putObject(form, record); });
+    ASSERT_EQ(selectAll(), 1);
+    open([&] { showGridDialog(*document, window.get()); },
+         [&](QWidget& dialog) {
+             dialog.activateWindow();
+             QTRY_COMPARE(QGuiApplication::focusWindow(), dialog.windowHandle());
+             find<QTabWidget>(dialog, "SSActiveTabs1").setCurrentIndex(1);
+             auto& column = find<QScrollBar>(dialog, "HScrollColNo");
+             auto& name = find<QLineEdit>(dialog, "txtColName");
+             name.setFocus();
+             input.convert("品名");
+             const QPoint place = column.mapTo(&dialog, column.rect().center());
+             QWheelEvent wheel(place, dialog.mapToGlobal(place), {}, {0, -120}, Qt::NoButton, {},
+                               Qt::NoScrollPhase, false);
+             QApplication::sendEvent(dialog.windowHandle(), &wheel);
+             EXPECT_EQ(column.value(), 2);
+             EXPECT_EQ(name.text(), "");
+             column.setValue(1);
+             EXPECT_EQ(name.text(), "品名");
+         });
 }
 
 }  // namespace
