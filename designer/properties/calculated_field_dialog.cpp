@@ -74,16 +74,15 @@ class CalculatedFieldDialog : public Dialog {
             names += field.name;
         }
         list->setCurrentIndex(-1);
-        connect(list, &ChoiceList::edited, this, [this, names](int index) {
-            append(names.value(index));
-            box_->setFocus();
-        });
+        connect(list, &ChoiceList::edited, this,
+                [this, names](int index) { append(names.value(index)); });
         return list;
     }
 
     void append(const QString& text) {
         box_->moveCursor(QTextCursor::End);
         box_->insertPlainText(text);  // which the limit of the box cuts
+        box_->setFocus();
     }
 
     Document& document_;
