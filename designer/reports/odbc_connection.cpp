@@ -124,7 +124,8 @@ DatabaseValue::Type typeOf(odbc::Small type) {
 
 class Statement {
   public:
-    explicit Statement(odbc::Handle connection) : handle_(odbc::kStatement, connection) {}
+    explicit Statement(odbc::Handle connection)
+        : connection_(connection), handle_(odbc::kStatement, connection) {}
 
     // None: diagnosis() of the handle tells why. `rows` counts, `stop` ends the reading.
     std::optional<QueryResult> run(const Query& query, std::atomic<int>& rows,
@@ -150,7 +151,11 @@ class Statement {
     }
 
     void cancel() { odbc::manager()->SQLCancel(handle_); }
-    QString error(bool& lost) const { return diagnosis(odbc::kStatement, handle_, &lost); }
+    QString error(bool& lost) const {
+        // A connection that was lost before makes no statement, and says so itself.
+        return handle_ ? diagnosis(odbc::kStatement, handle_, &lost)
+                       : diagnosis(odbc::kConnection, connection_, &lost);
+    }
 
   private:
     struct Bound {
@@ -257,7 +262,8 @@ class Statement {
         return true;
     }
 
-    odbc::Owned handle_;
+    const odbc::Handle connection_;
+    const odbc::Owned handle_;
     std::vector<odbc::Small> types_;
     std::vector<Bound> bound_;
 };
