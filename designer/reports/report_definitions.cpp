@@ -136,6 +136,8 @@ bool ReportDefinitions::change(const std::function<bool(QStringList&)>& work) {
         questions_.tell(Icon::kWarning, QStringLiteral("テンポラリファイルが作成できません。"),
                         kMessageTitle);
     if (result == TextWrite::kFailed) questions_.tell(Icon::kCritical, kNotWritten, kMessageTitle);
+    if (result == TextWrite::kDiskFull)
+        questions_.tell(Icon::kCritical, kNotWritten + kNoSpace, kMessageTitle);
     refresh();
     return wanted && result == TextWrite::kDone;
 }

@@ -251,6 +251,10 @@ bool ReportSession::saveTextFile(const QString& path) {
             tell(Icon::kCritical, QStringLiteral("ファイルの書き込みに失敗しました。 "),
                  kDataSaving);
             return false;
+        case TextWrite::kDiskFull:
+            tell(Icon::kCritical, QStringLiteral("ファイルの書き込みに失敗しました。") + kNoSpace,
+                 kDataSaving);
+            return false;
         case TextWrite::kDone:
             break;
     }

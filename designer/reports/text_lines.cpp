@@ -6,6 +6,7 @@
 #include "designer/document/text_bytes.h"
 #include "platform/codepage.h"
 #include "platform/files.h"
+#include "platform/types.h"
 
 namespace designer {
 namespace {
@@ -56,7 +57,9 @@ TextWrite writeTextLines(const QString& path, const QStringList& lines) {
         const QByteArray bytes = (utf8 ? line.toUtf8() : toBytes(line)) + "\r\n";
         if (!file.write(bytes.constData(), static_cast<std::size_t>(bytes.size()))) break;
     }
-    return file.commit() ? TextWrite::kDone : TextWrite::kFailed;
+    if (file.commit()) return TextWrite::kDone;
+    constexpr std::uint32_t kDiskFull = 112;
+    return platform::GetLastError() == kDiskFull ? TextWrite::kDiskFull : TextWrite::kFailed;
 }
 
 }  // namespace designer

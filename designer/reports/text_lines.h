@@ -23,7 +23,8 @@ class TextLines {
     char lineEnd_ = '\r';
 };
 
-enum class TextWrite { kDone, kNoWorkFile, kFailed };
+enum class TextWrite { kDone, kNoWorkFile, kFailed, kDiskFull };
+inline const QString kNoSpace = QStringLiteral("ディスクの空きが足りません。");
 // Replaces the file whole, or leaves it as it was. Lines end with CR LF.
 TextWrite writeTextLines(const QString& path, const QStringList& lines);
 

@@ -623,8 +623,13 @@ class Server:
         if self.state(self.path) != self.seen:
             raise Refused("changed")
         if not self.file:
-            self.document.storeToURL(uno.systemPathToFileUrl(path),
-                                     properties(FilterName=self.filter()))
+            try:
+                self.document.storeToURL(uno.systemPathToFileUrl(path),
+                                         properties(FilterName=self.filter()))
+            except IOException:  # says nothing of the cause
+                if shutil.disk_usage(os.path.dirname(path)).free < os.path.getsize(self.path):
+                    raise Refused("full")
+                raise
             return
         for sheet, changes in self.changes.items():
             self.file.change(sheet, changes)
