@@ -9,10 +9,12 @@
 #include "designer/document/text_bytes.h"
 #include "designer/document/work_files.h"
 #include "designer/output/fill_fields.h"
+#include "designer/reports/text_lines.h"
 #include "engine/job/job_form.h"
 #include "engine/job/settings.h"
 #include "engine/recording/recorded_job.h"
 #include "include/oxapi.h"
+#include "platform/types.h"
 
 namespace designer {
 namespace {
@@ -91,6 +93,8 @@ QString OutputMaker::reasonOf(std::int32_t result) const {
         return QStringLiteral("\nフォームファイルを開くことができません。\n") + document_.path();
     const bool writes = result == OX_ERR_WRITE_FILE || result == OX_ERR_CREATE_FILE;
     if (!writes || request_.path.isEmpty()) return {};
+    constexpr std::uint32_t kDiskFull = 112;
+    if (platform::GetLastError() == kDiskFull) return u'\n' + kNoSpace + u'\n' + request_.path;
     const QFileInfo file(request_.path);
     const QFileInfo folder(file.absolutePath());
     if (!folder.isDir()) return QStringLiteral("\nフォルダがありません。\n") + folder.filePath();
