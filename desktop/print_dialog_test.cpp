@@ -104,12 +104,21 @@ TEST_F(Desktop, AColourPrinterHasColoursUnlessTheUserChoseOtherwise) {
     test::PrintService service(grey);
     service.addQueue("colours", test::kTwoTrays);
     service.addQueue("more", test::kTwoTrays);
+    service.addQueue("economical", std::string(test::kTwoTrays) +
+                                       "*OpenUI *ColorModel/Colours: PickOne\n"
+                                       "*DefaultColorModel: Gray\n"
+                                       "*ColorModel Gray/Grey: \"\"\n"
+                                       "*ColorModel RGB/Colours: \"\"\n"
+                                       "*CloseUI: *ColorModel\n");
     ASSERT_TRUE(service.start()) << service.log();
     platform::PRINTDLG shown = request();
     shown.deviceName = "office";
     shown.devMode.dmColor = platform::DMCOLOR_MONOCHROME;
     PrintDialog dialog(shown);
     const auto list = [&](const char* name) { return dialog.findChild<QComboBox*>(name); };
+    list("printer")->setCurrentText("economical");
+    EXPECT_EQ(dialog.choice().devMode.dmColor, platform::DMCOLOR_MONOCHROME);
+    EXPECT_TRUE(list("colour")->isEnabled());
     list("printer")->setCurrentText("colours");
     EXPECT_EQ(dialog.choice().devMode.dmColor, platform::DMCOLOR_COLOR);
     list("colour")->setCurrentText("モノクロ");

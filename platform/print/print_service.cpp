@@ -263,6 +263,7 @@ void readPrinterAttribute(ServicePrinter& printer, ipp_attribute_t* attribute) {
     const std::string_view name = ippGetName(attribute);
     if (name == "printer-name") printer.name = textOf(attribute);
     if (name == "color-supported") printer.colour = ippGetBoolean(attribute, 0) != 0;
+    if (name == "print-color-mode-default") printer.grey = textOf(attribute) == "monochrome";
     if (name == "copies-supported") ippGetRange(attribute, 0, &printer.maxCopies);
     if (name == "printer-resolution-default")
         if (const std::int32_t dots = dotsPerInch(attribute, 0); dots > 0)
@@ -328,10 +329,11 @@ ServicePrinters fetchPrinters() {
         return found;
     }
     Message request = newRequest(IPP_OP_CUPS_GET_PRINTERS);
-    wantAttributes(request, {"printer-name", "color-supported", "copies-supported", "media-default",
-                             "media-col-default", "media-supported", "media-source-supported",
-                             "sides-supported", "printer-resolution-default",
-                             "printer-resolution-supported", "media-size-supported"});
+    wantAttributes(request,
+                   {"printer-name", "color-supported", "copies-supported", "media-default",
+                    "media-col-default", "media-supported", "media-source-supported",
+                    "sides-supported", "printer-resolution-default", "printer-resolution-supported",
+                    "media-size-supported", "print-color-mode-default"});
     const Message answer = ask(http.get(), std::move(request), "/");
     // Without any printer the service finds none.
     found.answered = answer || cupsLastError() == IPP_STATUS_ERROR_NOT_FOUND;

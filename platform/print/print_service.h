@@ -29,6 +29,7 @@ struct ServicePrinter {
     std::string name;    // UTF-8
     std::string server;  // empty for this machine
     bool colour = false;
+    bool grey = false;  // unless colours are asked for
     std::int32_t maxCopies = 1;
     std::int32_t resolution = 600;  // dots per inch of its pages, unless others are asked for
     std::vector<std::int32_t> resolutions;  // that can be asked for

@@ -49,7 +49,8 @@ DEVMODE factorySettings(const Printer& printer) {
     settings.dmCopies = 1;
     settings.dmDefaultSource = 7;  // the printer chooses
     settings.dmPrintQuality = static_cast<std::int16_t>(printer.facts.resolution);
-    settings.dmColor = printer.facts.colour ? DMCOLOR_COLOR : DMCOLOR_MONOCHROME;
+    const bool coloured = printer.facts.colour && !printer.facts.grey;
+    settings.dmColor = coloured ? DMCOLOR_COLOR : DMCOLOR_MONOCHROME;
     settings.dmDuplex = 1;
     settings.dmYResolution = settings.dmPrintQuality;
     // Who reads a file wants the whole document again.
