@@ -1,6 +1,7 @@
 // What a PDF shows has the measures and colours of the printed page.
 #include <gtest/gtest.h>
 
+#include "engine/api/field_setters.h"
 #include "engine/output/context.h"
 #include "tests/support/gallery.h"
 
@@ -89,6 +90,21 @@ TEST(PrintedLook, TheCanvasShowsAsMuchOfAMask) {
         pages[canvas] = job.finish();
     }
     EXPECT_EQ(pages[0], pages[1]);
+}
+
+TEST(PrintedLook, ANumberKeepsItsDigitsInAFrameTooNarrowForItsMask) {
+    const auto draw = [](const char* mask, std::uint8_t lineFeed) {
+        test::FormWriter form;
+        const int font = form.addFont("ＭＳ ゴシック");
+        Data2Record& field = form.addPage().data(500, 500, 850, 300, font, 120, "price", mask);
+        field.lineFeed = lineFeed;
+        field.align = 1;
+        return test::drawForm(OutputKind::kPng, form, "narrow.png", [](OutputContext& context) {
+            EXPECT_EQ(setFieldText(context, "price", "123456"), 0);
+        });
+    };
+    for (const std::uint8_t lineFeed : {0, 3})
+        EXPECT_EQ(draw("###,###,##0", lineFeed), draw("###,##0", lineFeed));
 }
 
 }  // namespace

@@ -1,4 +1,5 @@
 // One text in the frame of a record, from its characters to the page.
+#include <algorithm>
 #include <optional>
 #include <vector>
 
@@ -157,6 +158,22 @@ std::int32_t drawBarcodeFont(OutputContext& context, const Text2Record& record,
     return kOk;
 }
 
+// A mask puts blanks before a short number. In a frame that is too narrow for the mask they give
+// way to the last digits. Gives how many of them go, 0 when no digit is cut off.
+std::size_t blanksInTheWay(std::span<const TextChar> chars, std::span<const TextLine> lines) {
+    if (lines.size() < 2) return 0;
+    const auto isBlank = [](const TextChar& c) { return c.unit == u' '; };
+    const auto isOfNumber = [](const TextChar& c) {
+        return std::u16string_view(u"0123456789,.+-()△▲¥\\%円").find(c.unit) !=
+               std::u16string_view::npos;
+    };
+    const auto number = std::find_if_not(chars.begin(), chars.end(), isBlank);
+    const auto end = std::find_if_not(number, chars.end(), isOfNumber);
+    const auto cut = chars.begin() + static_cast<std::ptrdiff_t>(lines[0].last);
+    if (cut >= end || !std::all_of(end, chars.end(), isBlank)) return 0;
+    return static_cast<std::size_t>(std::min(number - chars.begin(), end - cut));
+}
+
 std::int32_t drawText(OutputContext& context, const Text2Record& record, std::u16string_view text,
                       TextSource source, Generation generation) {
     if (!context.text->measureFont || !context.text->targetFont) return kNoFont;
@@ -173,10 +190,15 @@ std::int32_t drawText(OutputContext& context, const Text2Record& record, std::u1
 
     TextFrame frame(context.view, record, generation == Generation::kFirst);
     const LineRules rules = lineRules(context, record, frame, measure);
-    std::vector<TextLine> lines = splitLines(chars, rules.breaking);
+    std::span<const TextChar> shown = chars;
+    std::vector<TextLine> lines = splitLines(shown, rules.breaking);
+    while (const std::size_t blanks = blanksInTheWay(shown, lines)) {
+        shown = shown.subspan(blanks);
+        lines = splitLines(shown, rules.breaking);
+    }
     if (record.lineFeed >= 2 && lines.size() > 1) lines.resize(1);
 
-    const auto placed = placeLines(context, chars, lines, frame, rules, generation);
+    const auto placed = placeLines(context, shown, lines, frame, rules, generation);
     // Effects may reach out of a frame that clips its text.
     const bool isDrawn = generation == Generation::kSecond && needsTextEffects(context, record) &&
                          drawTextEffects(context, record, context.text->font,
