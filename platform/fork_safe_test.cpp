@@ -31,6 +31,9 @@ void drawSomeText(int size) {
 }
 
 TEST(Fork, AChildOfAThreadedProcessDraws) {
+#ifdef __SANITIZE_ADDRESS__
+    GTEST_SKIP() << "The sanitizer forks while other threads hold the locks of its own memory.";
+#endif
     drawSomeText(10);
     std::atomic<bool> ends{false};
     std::vector<std::jthread> threads;
