@@ -1,7 +1,11 @@
 // What errno values mean: numbers of GetLastError, and whether a file is missing.
 #pragma once
 
+#include <cstdint>
+
 namespace platform::inline oxlayer {
+
+constexpr std::uint32_t kDiskFull = 112;
 
 void setSystemError(int errorNumber);
 

@@ -14,6 +14,7 @@
 #include "engine/job/settings.h"
 #include "engine/recording/recorded_job.h"
 #include "include/oxapi.h"
+#include "platform/system_error.h"
 #include "platform/types.h"
 
 namespace designer {
@@ -93,8 +94,8 @@ QString OutputMaker::reasonOf(std::int32_t result) const {
         return QStringLiteral("\nフォームファイルを開くことができません。\n") + document_.path();
     const bool writes = result == OX_ERR_WRITE_FILE || result == OX_ERR_CREATE_FILE;
     if (!writes || request_.path.isEmpty()) return {};
-    constexpr std::uint32_t kDiskFull = 112;
-    if (platform::GetLastError() == kDiskFull) return u'\n' + kNoSpace + u'\n' + request_.path;
+    if (platform::GetLastError() == platform::kDiskFull)
+        return u'\n' + kNoSpace + u'\n' + request_.path;
     const QFileInfo file(request_.path);
     const QFileInfo folder(file.absolutePath());
     if (!folder.isDir()) return QStringLiteral("\nフォルダがありません。\n") + folder.filePath();

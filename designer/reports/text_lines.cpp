@@ -6,6 +6,7 @@
 #include "designer/document/text_bytes.h"
 #include "platform/codepage.h"
 #include "platform/files.h"
+#include "platform/system_error.h"
 #include "platform/types.h"
 
 namespace designer {
@@ -58,8 +59,8 @@ TextWrite writeTextLines(const QString& path, const QStringList& lines) {
         if (!file.write(bytes.constData(), static_cast<std::size_t>(bytes.size()))) break;
     }
     if (file.commit()) return TextWrite::kDone;
-    constexpr std::uint32_t kDiskFull = 112;
-    return platform::GetLastError() == kDiskFull ? TextWrite::kDiskFull : TextWrite::kFailed;
+    return platform::GetLastError() == platform::kDiskFull ? TextWrite::kDiskFull
+                                                           : TextWrite::kFailed;
 }
 
 }  // namespace designer

@@ -18,6 +18,7 @@
 #include "platform/print/paper_picture.h"
 #include "platform/print/pdf_copies.h"
 #include "platform/rect.h"
+#include "platform/system_error.h"
 
 namespace platform::inline oxlayer {
 
@@ -222,7 +223,6 @@ cairo_status_t writeBytes(void* file, const unsigned char* data, unsigned size) 
 
 std::int32_t result(cairo_status_t status) {
     constexpr std::uint32_t kNoMemory = 8;
-    constexpr std::uint32_t kDiskFull = 112;
     if (status == CAIRO_STATUS_SUCCESS) return 1;
     if (status == CAIRO_STATUS_NO_MEMORY) {
         SetLastError(kNoMemory);

@@ -15,6 +15,7 @@
 #include "platform/print.h"
 #include "platform/print/paper_picture.h"
 #include "platform/rect.h"
+#include "platform/system_error.h"
 
 namespace platform::inline oxlayer {
 
@@ -258,7 +259,6 @@ XpsPages::XpsPages(File& file, std::string title) : zip_(file), title_(std::move
 XpsPages::~XpsPages() = default;
 
 std::int32_t XpsPages::result(bool good) const {
-    constexpr std::uint32_t kDiskFull = 112;
     if (good && !failed_) return 1;
     return GetLastError() == kDiskFull ? SP_OUTOFDISK : SP_ERROR;
 }

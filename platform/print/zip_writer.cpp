@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "platform/system_error.h"
 #include "platform/types.h"
 
 namespace platform::inline oxlayer {
@@ -39,13 +40,12 @@ std::string deflated(std::string_view content) {
 }
 
 constexpr std::uint64_t kMostBytes = 0xFFFFFFFF;
-constexpr std::uint32_t kTooLarge = 112;  // there is no more room
 
 }  // namespace
 
 bool ZipWriter::write(std::string_view bytes) {
     if (file_.size() + bytes.size() > kMostBytes) {
-        SetLastError(kTooLarge);
+        SetLastError(kDiskFull);
         return false;
     }
     return file_.write(bytes);
@@ -54,7 +54,7 @@ bool ZipWriter::write(std::string_view bytes) {
 // The facts are what stands in front of the part and in the directory.
 bool ZipWriter::startPart(std::string_view name, std::string_view facts) {
     if (parts_ == 0xFFFF) {
-        SetLastError(kTooLarge);
+        SetLastError(kDiskFull);
         return false;
     }
     lastPart_ = directory_.size();
@@ -73,7 +73,7 @@ bool ZipWriter::startPart(std::string_view name, std::string_view facts) {
 
 bool ZipWriter::add(std::string_view name, std::string_view content, bool compress) {
     if (content.size() > kMostBytes / 2) {
-        SetLastError(kTooLarge);
+        SetLastError(kDiskFull);
         return false;
     }
     const std::string packed = compress ? deflated(content) : std::string();
