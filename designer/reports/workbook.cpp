@@ -14,6 +14,7 @@
 
 #include "designer/document/text_bytes.h"
 #include "platform/files.h"
+#include "platform/system_error.h"
 #include "platform/types.h"
 
 // Resources of a static library have to be asked for, outside of any namespace.
@@ -225,11 +226,11 @@ bool Workbook::save() {
         return false;
     }
     if (content && platform::replaceFile(path_.toStdString(), *content)) return true;
-    constexpr std::uint32_t kInUse = 32, kDiskFull = 112;
+    constexpr std::uint32_t kInUse = 32;
     const std::uint32_t failure = platform::GetLastError();
-    error_ = wordsFor(QLatin1String(failure == kInUse      ? "open"
-                                    : failure == kDiskFull ? "full"
-                                                           : ""),
+    error_ = wordsFor(QLatin1String(failure == kInUse                ? "open"
+                                    : failure == platform::kDiskFull ? "full"
+                                                                     : ""),
                       QStringLiteral("save")) +
              u'\n' + path_;
     return false;

@@ -1,9 +1,12 @@
 // Workbooks as offices have them, looked at from outside.
 #include "designer/reports/workbook.h"
 
+#include <QDir>
+#include <QFileInfo>
 #include <QProcess>
 
 #include "designer/reports/test_reports.h"
+#include "platform/files.h"
 
 namespace designer {
 namespace {
@@ -125,6 +128,34 @@ TEST_F(Workbooks, SavingChangesTheCellAndNothingElse) {
     ASSERT_TRUE(book.open(path, true) && book.write("売上 ", {6, 2}, {{"x"}}));
     EXPECT_FALSE(book.save());
     EXPECT_EQ(book.error(), "保護されたセルか配列数式があるため、書き込めません。\n" + path);
+}
+
+TEST_F(Workbooks, ACancelledSaveLeavesTheFileAsItWasAndFreeForTheNext) {
+    const QString path = at("在庫.ods");
+    python(
+        "import sys, csv, subprocess\n"
+        "made = sys.argv[1][:-3] + 'csv'\n"
+        "open(made, 'w').write('code,count\\nA,1\\n')\n"
+        "subprocess.run(['soffice', '-env:UserInstallation=file://' + sys.argv[2], '--headless',\n"
+        "                '--convert-to', 'ods', '--outdir', sys.argv[2], made], check=True,\n"
+        "               stdout=subprocess.DEVNULL, stderr=subprocess.DEVNULL)",
+        {path, QFileInfo(path).path()});
+    const auto folder = [&] {
+        return QDir(QFileInfo(path).path()).entryList(QDir::Files | QDir::Hidden).join(' ');
+    };
+    const auto before = platform::readFile(path.toStdString());
+    const QString files = folder();
+    bool goesOn = true;
+    {
+        Workbook book([&] { return goesOn; });
+        ASSERT_TRUE(book.open(path, true)) << book.error().toStdString();
+        ASSERT_TRUE(book.write(book.sheets()[0], {1, 1}, {{"2"}}));
+        goesOn = false;
+        EXPECT_FALSE(book.save());
+    }
+    EXPECT_EQ(platform::readFile(path.toStdString()), before);
+    save(path, QStringLiteral("在庫"), {1, 1}, {{"3"}});
+    EXPECT_EQ(folder(), files);
 }
 
 TEST_F(Workbooks, TypedTextsBecomeWhatASpreadsheetMakesOfThem) {
