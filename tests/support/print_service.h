@@ -134,7 +134,7 @@ class PrintService {
         const char* const settings = std::getenv("XDG_CONFIG_HOME");
         settingsBefore_ = settings ? settings : "";
         ::setenv("XDG_CONFIG_HOME", folder().c_str(), 1);
-        return waitFor([&] { return ::access(socket().c_str(), F_OK) == 0; });
+        return waitFor([&] { return listens(); });  // its socket is there a little earlier
     }
     void stop() {
         if (service_ <= 0) return;
@@ -158,6 +158,14 @@ class PrintService {
     const NetworkPrinter device;
 
   private:
+    bool listens() const {
+        constexpr int kMilliseconds = 1000;
+        http_t* const http = ::httpConnect2(socket().c_str(), 0, nullptr, AF_UNSPEC,
+                                            HTTP_ENCRYPTION_NEVER, 1, kMilliseconds, nullptr);
+        ::httpClose(http);
+        return http;
+    }
+
     static constexpr const char* kProgram = "/usr/sbin/cupsd";
     const TempFolder temp_{"/tmp"};  // the name of a socket has room for 107 bytes
     pid_t service_ = 0;
