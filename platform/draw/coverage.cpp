@@ -101,33 +101,38 @@ void eachTile(const RECT& area, int width, int height, Call&& call) {
                       std::min(top + height, area.bottom)});
 }
 
-// One colour that covers goes straight onto the canvas.
+// A figure in one colour that covers goes straight onto the canvas where all of it has room.
+bool canDrawDirectly(const Painter& painter, const RECT& figure) {
+    bool hasRoom = false;
+    if (painter.ink.isPlain() && widthOf(figure) <= kMaxSurface && heightOf(figure) <= kMaxSurface)
+        painter.clip.each(figure, [&](const RECT& part) { hasRoom = part == figure; });
+    return hasRoom;
+}
+
 void drawDirectly(const Painter& painter, const CoveredFigure& figure, const RECT& area) {
-    painter.clip.each(area, [&](const RECT& part) {
-        eachTile(part, kMaxSurface, kMaxSurface, [&](const RECT& tile) {
-            auto* first =
-                reinterpret_cast<unsigned char*>(painter.target.row(tile.top) + tile.left);
-            const Surface surface(cairo_image_surface_create_for_data(
-                first, CAIRO_FORMAT_RGB24, widthOf(tile), heightOf(tile),
-                static_cast<int>(painter.target.stride * 4)));
-            draw(surface.get(), figure, tile.left, tile.top, painter.ink.plainColour());
-        });
-    });
+    auto* first = reinterpret_cast<unsigned char*>(painter.target.row(area.top) + area.left);
+    const Surface surface(cairo_image_surface_create_for_data(
+        first, CAIRO_FORMAT_RGB24, widthOf(area), heightOf(area),
+        static_cast<int>(painter.target.stride * 4)));
+    draw(surface.get(), figure, area.left, area.top, painter.ink.plainColour());
 }
 
 void drawByMask(const Painter& painter, const CoveredFigure& figure, const RECT& area) {
-    const int width = std::min(widthOf(area), kMaxSurface);
+    // Cairo rounds what it cuts off at the edge of a surface, so that lies outside.
+    constexpr int kEdge = 1;
+    const int width = std::min(widthOf(area), kMaxSurface - 2 * kEdge);
     const int height = std::clamp(kBand / width, 1, heightOf(area));
-    const int stride = cairo_format_stride_for_width(CAIRO_FORMAT_A8, width);
-    std::vector<std::uint8_t> mask(std::size_t{1} * stride * height);
+    const int stride = cairo_format_stride_for_width(CAIRO_FORMAT_A8, width + 2 * kEdge);
+    std::vector<std::uint8_t> mask(std::size_t{1} * stride * (height + 2 * kEdge));
     eachTile(area, width, height, [&](const RECT& tile) {
         std::fill(mask.begin(), mask.end(), 0);
         const int columns = widthOf(tile);
-        const Surface surface(cairo_image_surface_create_for_data(mask.data(), CAIRO_FORMAT_A8,
-                                                                  columns, heightOf(tile), stride));
-        draw(surface.get(), figure, tile.left, tile.top, 0);
+        const Surface surface(cairo_image_surface_create_for_data(
+            mask.data(), CAIRO_FORMAT_A8, columns + 2 * kEdge, heightOf(tile) + 2 * kEdge, stride));
+        draw(surface.get(), figure, tile.left - kEdge, tile.top - kEdge, 0);
         for (int y = tile.top; y < tile.bottom; ++y) {
-            const std::uint8_t* row = mask.data() + std::size_t{1} * stride * (y - tile.top);
+            const std::uint8_t* row =
+                mask.data() + std::size_t{1} * stride * (y - tile.top + kEdge) + kEdge;
             for (int x = 0; x < columns;) {
                 const auto* found = static_cast<const std::uint8_t*>(
                     std::memchr(row + x, 0xFF, static_cast<std::size_t>(columns - x)));
@@ -169,12 +174,12 @@ void paint(const Painter& painter, const CoveredFigure& figure) {
     const auto pixel = [](double v) {
         return static_cast<int>(std::floor(std::clamp(v, -kFar * 2, kFar * 2)));
     };
-    const RECT area = intersection({pixel(left - reach), pixel(top - reach),
-                                    pixel(right + reach) + 1, pixel(bottom + reach) + 1},
-                                   painter.clip.box());
+    const RECT whole{pixel(left - reach), pixel(top - reach), pixel(right + reach) + 1,
+                     pixel(bottom + reach) + 1};
+    const RECT area = intersection(whole, painter.clip.box());
     if (isEmpty(area)) return;
-    if (painter.ink.isPlain())
-        drawDirectly(painter, figure, area);
+    if (canDrawDirectly(painter, whole))
+        drawDirectly(painter, figure, whole);
     else
         drawByMask(painter, figure, area);
 }

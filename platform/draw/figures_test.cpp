@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <functional>
+#include <random>
 
 #include "platform/draw/test_page.h"
 
@@ -23,6 +24,32 @@ void expectPictures(int width, int height, std::initializer_list<Case> cases) {
         TestPage page(width, height);
         test.draw(page.dc);
         EXPECT_EQ(page.picture(), rows(test.expected)) << test.name;
+    }
+}
+
+TEST(Figures, LookTheSameWhereverTheyAreCutOff) {
+    std::minstd_rand random(3);
+    const auto any = [&](int count) { return static_cast<int>(random() >> 8) % count; };
+    for (int i = 0; i < 1000; ++i) {
+        POINT corners[4];
+        for (POINT& corner : corners) corner = {any(80) - 10, any(80) - 10};
+        const int width = 2 + any(7), left = any(30), top = any(30);
+        TestPage whole(60, 60), cut(60, 60);
+        const HRGN clip = CreateRectRgn(left, top, left + 30, top + 30);
+        SelectClipRgn(cut.dc, clip);
+        for (const TestPage* page : {&whole, &cut}) {
+            use(page->dc, CreatePen(PS_SOLID, width, RGB(255, 0, 0)));
+            if (i % 2)
+                Polygon(page->dc, corners, 4);
+            else
+                PolyBezier(page->dc, corners, 4);
+        }
+        SelectClipRgn(cut.dc, 0);
+        DeleteObject(clip);
+        for (int y = top; y < top + 30; ++y)
+            for (int x = left; x < left + 30; ++x)
+                ASSERT_EQ(GetPixel(cut.dc, x, y), GetPixel(whole.dc, x, y))
+                    << "figure " << i << " at " << x << ' ' << y;
     }
 }
 
