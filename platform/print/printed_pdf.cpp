@@ -114,6 +114,10 @@ bool setBrush(cairo_t* page, const DcState& state, const Brush& brush, int rop2)
     return true;
 }
 
+// Printers blacken every dot that a shape touches. The file's rounded numbers would reach into the
+// next one: bars of a barcode would be a dot too wide, and pictures stretched by one.
+constexpr double kInset = 1.0 / 16;
+
 void addPath(cairo_t* page, const Outline& outline, double shift) {
     const PointF* p = outline.points.data();
     const auto x = [&](int i) { return p[i].x + shift; };
@@ -341,9 +345,6 @@ bool PrintedPdf::outline(const DcState& state, const Outline& outline, bool fill
 bool PrintedPdf::fillRect(const DcState& state, const RECT& rect, const Brush& brush, int rop2) {
     const Drawing drawing(page_, state);
     if (setBrush(page_, state, brush, rop2)) {
-        // Printers blacken every dot that a shape touches. The file's rounded numbers would reach
-        // into the next one, and bars of a barcode be a dot too wide.
-        constexpr double kInset = 1.0 / 16;
         cairo_rectangle(page_, rect.left + kInset, rect.top + kInset, widthOf(rect) - 2 * kInset,
                         heightOf(rect) - 2 * kInset);
         cairo_fill(page_);
@@ -357,11 +358,17 @@ std::string PrintedPdf::nameOnPage(const std::string& content) {
 
 bool PrintedPdf::placePicture(int width, int height, const std::array<POINT, 3>& corners) {
     const auto& [upperLeft, upperRight, lowerLeft] = corners;
+    const auto away = [](std::int32_t from, std::int32_t to) {
+        return from == to ? 0 : from < to ? kInset : -kInset;
+    };
+    const bool isUpright = upperLeft.y == upperRight.y && upperLeft.x == lowerLeft.x;
+    const double x = isUpright ? away(upperLeft.x, upperRight.x) : 0;
+    const double y = isUpright ? away(upperLeft.y, lowerLeft.y) : 0;
     cairo_matrix_t matrix;
-    cairo_matrix_init(&matrix, double(upperRight.x - upperLeft.x) / width,
-                      double(upperRight.y - upperLeft.y) / width,
-                      double(lowerLeft.x - upperLeft.x) / height,
-                      double(lowerLeft.y - upperLeft.y) / height, upperLeft.x, upperLeft.y);
+    cairo_matrix_init(
+        &matrix, (upperRight.x - upperLeft.x - 2 * x) / width,
+        double(upperRight.y - upperLeft.y) / width, double(lowerLeft.x - upperLeft.x) / height,
+        (lowerLeft.y - upperLeft.y - 2 * y) / height, upperLeft.x + x, upperLeft.y + y);
     // Cairo takes such a matrix as an error.
     if (matrix.xx * matrix.yy == matrix.xy * matrix.yx) return false;
     cairo_transform(page_, &matrix);
