@@ -131,7 +131,7 @@ BENCHMARK_CAPTURE(printPages, heading, 570, false)->Arg(1)->Arg(20)->Unit(benchm
 BENCHMARK_CAPTURE(printPages, page, 15700, false)->Arg(1)->Arg(20)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(printPages, pageOverFields, 15700, true)
     ->Arg(1)
-    ->Arg(3)
+    ->Arg(20)
     ->Unit(benchmark::kMillisecond);
 
 }  // namespace

@@ -20,6 +20,10 @@ bool renewPageSheet(HDC sheet, int width, int height);
 // What it shows stays at the upper left corner. False also without memory for it.
 bool resizePageSheet(HDC sheet, int width, int height);
 
+// From now on: whether what is drawn looks the same on many pages, as a form does without its
+// values. Printers can get it once then. A new sheet repeats nothing.
+void setRepeated(HDC sheet, bool repeated);
+
 // A change that depends on what the page shows, such as a shadow over it.
 struct PageChange {
     RECT part;       // all that it looks at or changes
@@ -27,6 +31,7 @@ struct PageChange {
     ContentKey key;  // equal only for changes that do the same
     // Draws it on a context with the pixels of the page.
     std::function<void(HDC)> draw;
+    bool keepsBlack = false;  // pixels that are black before
 };
 
 // On a sheet it is made when somebody looks at the page, else at once. False where there are no

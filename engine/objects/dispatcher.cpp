@@ -12,6 +12,7 @@
 #include "engine/pdf/pdf_writer.h"
 #include "engine/text/text.h"
 #include "platform/message_box.h"
+#include "platform/page_sheet.h"
 
 namespace ox {
 
@@ -104,11 +105,18 @@ void visitSection(OutputContext& context, Visit visit) {
     }
 }
 
+void setRepeated(const OutputContext& context, bool repeated) {
+    if (context.pdfWriter)
+        context.pdfWriter->setRepeated(repeated);
+    else if (context.shadowDc)
+        platform::setRepeated(context.shadowDc, repeated);
+}
+
 void drawSection(OutputContext& context) {
     visitSection(context, [&](const KindRule& rule, std::int32_t index) {
         context.vectorObject = true;
         context.drawsFormOnly = !showsData(context, rule, index);
-        if (context.pdfWriter) context.pdfWriter->setRepeated(context.drawsFormOnly);
+        setRepeated(context, context.drawsFormOnly);
         rule.draw(context, index);
     });
 }
@@ -134,7 +142,7 @@ std::int32_t blyDrawAllObj(OutputContext& context) {
         result = -2;
     }
     context.drawsFormOnly = false;
-    if (context.pdfWriter) context.pdfWriter->setRepeated(false);
+    setRepeated(context, false);
     context.vectorObject = true;
     return result;
 }

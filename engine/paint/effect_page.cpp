@@ -267,7 +267,8 @@ void EffectPage::layLater(const PlacedPictures& made, std::size_t number,
                             [pictures = made.pictures, number, place = layer.place,
                              part = layer.part](platform::HDC page) {
                                 layEffect({(*pictures)[number], place, part}, page);
-                            }});
+                            },
+                            layer.effect.mask.empty()});
     if (!isLaid) throw std::bad_alloc();
     growDirtyRect(context_, layer.part);
 }

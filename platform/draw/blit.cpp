@@ -5,6 +5,7 @@
 
 #include "platform/draw/dib_picture.h"
 #include "platform/draw/ink.h"
+#include "platform/draw/page_layers.h"
 #include "platform/shared_dib.h"
 
 namespace platform::inline oxlayer {
@@ -148,7 +149,12 @@ int StretchBlt(HDC dc, int x, int y, int width, int height, HDC source, int xSou
     if (image.source.width == 0) return 0;
     if (!place(image, {xSource, widthSource}, {ySource, heightSource}, {x, width}, {y, height}))
         return 1;
-    if (to->canvas->drawKnown(to->state, image, *from->canvas)) return 1;
+    constexpr int kPrinter = 2;
+    if (to->device.technology == kPrinter && rop == SRCCOPY) {
+        image.key = from->canvas->keyOf(image.part);
+        if (image.key && to->canvas->drawKnown(to->state, image)) return 1;
+        if (const auto drawn = drawLayers(*to, image, *from->canvas)) return *drawn;
+    }
     image.source = from->canvas->pixelsOf(image.part);
     if (!image.source.data) return 0;
     std::shared_ptr<PixelBuffer> room;

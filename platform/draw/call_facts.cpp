@@ -55,6 +55,17 @@ void addPixels(ContentHash& hash, const PixelView& pixels, const RECT& part) {
     for (int y = part.top; y < part.bottom; ++y) hash.addBytes(pixels.row(y) + part.left, bytes);
 }
 
+bool isBlack(const Brush& brush) {
+    return brush.fill == Brush::Fill::solid && brush.colour == 0;
+}
+
+bool drawsBlack(const DcState& state, bool fills) {
+    const Pen& pen = state.pen();
+    const bool hasGaps = pen.isDashed() && state.bkMode == OPAQUE;
+    return state.rop2 == R2_COPYPEN && (pen.isNull() || (pen.colour == 0 && !hasGaps)) &&
+           (!fills || state.brush().fill == Brush::Fill::none || isBlack(state.brush()));
+}
+
 void addPen(ContentHash& hash, const DcState& state) {
     const Pen& pen = state.pen();
     hash.add(pen.isNull());
@@ -91,6 +102,8 @@ bool CallFacts::note(const DcState& state, Call call, const RECT& box, AddConten
     box_ = state.clip ? intersection(box, state.clip->box()) : box;
     looks_ = false;
     covered_ = {};
+    isBlack_ = keepsBlack_ = false;
+    repeated_ = state.repeated;
     if (!withKeys_) return true;
     ContentHash hash;
     hash.add(call, state.clip != nullptr);
@@ -103,12 +116,14 @@ bool CallFacts::note(const DcState& state, Call call, const RECT& box, AddConten
 
 template <typename AddShape>
 bool CallFacts::figure(const DcState& state, Call call, const RECT& points, AddShape addShape) {
-    return note(state, call, grown(points, penReach(state)), [&](ContentHash& hash) {
+    note(state, call, grown(points, penReach(state)), [&](ContentHash& hash) {
         hash.add(state.rop2, state.polyFillMode, state.arcDirection);
         addPen(hash, state);
         addBrush(hash, state, state.brush());
         addShape(hash);
     });
+    isBlack_ = drawsBlack(state, call != Call::polyline && call != Call::polyBezier);
+    return true;
 }
 
 bool CallFacts::points(const DcState& state, Call call, std::span<const POINT> points) {
@@ -118,18 +133,22 @@ bool CallFacts::points(const DcState& state, Call call, std::span<const POINT> p
 }
 
 bool CallFacts::outline(const DcState& state, const Outline& outline, bool fill, bool stroke) {
-    return figure(state, Call::outline, boxAround(outline.points, 0), [&](ContentHash& hash) {
+    figure(state, Call::outline, boxAround(outline.points, 0), [&](ContentHash& hash) {
         hash.add(fill, stroke);
         hash.addBytes(outline.verbs.data(), outline.verbs.size());
         hash.addBytes(outline.points.data(), outline.points.size() * sizeof(PointF));
     });
+    isBlack_ = drawsBlack(state, fill);
+    return true;
 }
 
 bool CallFacts::fillRect(const DcState& state, const RECT& rect, const Brush& brush, int rop2) {
-    return note(state, Call::fillRect, rect, [&](ContentHash& hash) {
+    note(state, Call::fillRect, rect, [&](ContentHash& hash) {
         hash.add(rect, rop2);
         addBrush(hash, state, brush);
     });
+    isBlack_ = rop2 == R2_COPYPEN && platform::isBlack(brush);
+    return true;
 }
 
 bool CallFacts::image(const DcState& state, const Image& image) {
@@ -173,7 +192,7 @@ bool CallFacts::text(const DcState& state, const TextRun& run) {
     };
     double reach = length(1, 2);
     for (const int advance : run.advances) reach = std::max<double>(reach, std::abs(advance));
-    return note(state, Call::text, boxAround(run.box, reach + 1), [&](ContentHash& hash) {
+    note(state, Call::text, boxAround(run.box, reach + 1), [&](ContentHash& hash) {
         hash.add(state.textColour, state.bkMode, state.smoothText);
         if (state.bkMode == OPAQUE)
             hash.add(state.bkColour).addBytes(run.box.data(), sizeof run.box);
@@ -185,6 +204,8 @@ bool CallFacts::text(const DcState& state, const TextRun& run) {
         }
         hash.addBytes(run.lines.data(), run.lines.size_bytes());
     });
+    isBlack_ = state.textColour == 0 && state.bkMode == TRANSPARENT;
+    return true;
 }
 
 bool CallFacts::change(const DcState& state, const PageChange& change) {
@@ -193,6 +214,7 @@ bool CallFacts::change(const DcState& state, const PageChange& change) {
     box_ = change.part;  // it looks behind the clip
     looks_ = true;
     covered_ = state.clip ? RECT{} : change.covered;
+    keepsBlack_ = change.keepsBlack;
     return true;
 }
 

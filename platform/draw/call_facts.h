@@ -20,6 +20,9 @@ class CallFacts final : public Canvas {
     // Whether it is a PageChange, and what that covers.
     bool looks() const { return looks_; }
     const RECT& covered() const { return covered_; }
+    bool isBlack() const { return isBlack_; }        // every pixel that it changes, afterwards
+    bool keepsBlack() const { return keepsBlack_; }  // where that was
+    bool repeated() const { return repeated_; }
 
     explicit CallFacts(bool withKeys) : withKeys_(withKeys) {}
     // Drops what it keeps for calls that share it.
@@ -57,6 +60,9 @@ class CallFacts final : public Canvas {
     ContentKey key_;
     bool looks_ = false;
     RECT covered_{};
+    bool isBlack_ = false;
+    bool keepsBlack_ = false;
+    bool repeated_ = false;
 };
 
 }  // namespace platform::inline oxlayer

@@ -7,6 +7,7 @@
 
 #include <array>
 #include <atomic>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <span>
@@ -200,6 +201,7 @@ struct DcState {
     int polyFillMode = ALTERNATE;
     int stretchMode = BLACKONWHITE;
     bool smoothText = false;
+    bool repeated = false;  // see setRepeated
     POINT brushOrigin;
     POINT position;
     std::shared_ptr<const Region> clip;  // null: all
@@ -317,10 +319,20 @@ struct TextRun {
     std::span<const int> advances;
     // Underline and strike-out, painted in the text colour; recorders have them in the font.
     std::span<const std::array<PointF, 4>> lines;
+    // The same text lies on the page already, hidden by a picture. Nobody must find it twice.
+    bool isAgain = false;
 };
 
 class Canvas;
 struct PageChange;
+
+// A part of a page as a picture that many pages have in common and what this one has on top of it.
+struct PageLayers {
+    ContentKey ground;  // nothing where the part can only be taken as it is
+    // As large as the page, but only the part is sure to be there. Null without memory.
+    std::function<std::shared_ptr<PixelBuffer>()> paintGround;
+    std::function<bool(Canvas&)> drawRest;
+};
 
 // A text as it was given, for canvases that keep it until somebody looks at them.
 struct TextCall {
@@ -353,9 +365,9 @@ class Canvas {
     virtual std::optional<bool> keepText(const DcState&, const TextCall&) { return {}; }
     // False without pixels.
     virtual bool change(const DcState&, const PageChange&) { return false; }
-    // Offered before the pixels of a picture are read: true when it is drawn without them, since it
-    // was here before. Else the image may get its key. `source` has the size only.
-    virtual bool drawKnown(const DcState&, Image&, const Canvas& /*from*/) { return false; }
+    // Offered before the pixels of a picture with a key are read: true when it is drawn without
+    // them, since it was here before. `source` has the size only.
+    virtual bool drawKnown(const DcState&, const Image&) { return false; }
 
     // The figures. By default each becomes an outline.
     virtual bool polyline(const DcState& state, std::span<const POINT> points);
@@ -377,6 +389,8 @@ class Canvas {
     virtual PixelView paintedPixels() const { return pixels(); }
     // Equal only for equal pixels; nothing where that is not known without a look at them.
     virtual ContentKey keyOf(const RECT& /*part*/) const { return {}; }
+    // Good until the page changes.
+    virtual PageLayers layersOf(const RECT& /*part*/) const { return {}; }
 };
 
 // The outlines that the figures have. A figure's edge runs through the centres of its edge pixels:

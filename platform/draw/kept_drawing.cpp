@@ -13,7 +13,7 @@ namespace {
 bool writeAlike(const DcState& a, const DcState& b) {
     return a.selectedFont.get() == b.selectedFont.get() && a.textColour == b.textColour &&
            a.bkMode == b.bkMode && a.bkColour == b.bkColour && a.smoothText == b.smoothText &&
-           a.clip == b.clip;
+           a.repeated == b.repeated && a.clip == b.clip;
 }
 bool drawAlike(const DcState& a, const DcState& b) {
     return writeAlike(a, b) && a.selectedPen.get() == b.selectedPen.get() &&

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <optional>
 #include <utility>
 
 #include "platform/draw/call_facts.h"
@@ -105,18 +106,33 @@ class PageSheet final : public Canvas {
         return canvas_ ? canvas_->pixels() : PixelView{nullptr, width_, height_, width_, false};
     }
     ContentKey keyOf(const RECT& part) const override {
-        return const_cast<PageSheet*>(this)->keyOfCalls(part);
+        return const_cast<PageSheet*>(this)->keyOfCalls(part, true);
+    }
+    PageLayers layersOf(const RECT& part) const override {
+        return const_cast<PageSheet*>(this)->findLayers(part);
     }
 
   private:
     static constexpr int kBandRows = 64;
 
     struct KnownCall {
-        KeptDrawing::Part part;
+        KnownCall(const CallFacts& facts, std::optional<KeptDrawing::Part> part)
+            : part(part),
+              box(facts.box()),
+              looks(facts.looks()),
+              covered(facts.covered()),
+              isBlack(facts.isBlack()),
+              keepsBlack(facts.keepsBlack()),
+              repeated(facts.repeated()) {}
+
+        std::optional<KeptDrawing::Part> part;  // none of one that was painted at once
         RECT box;
         bool looks;  // a PageChange, which needs all of its bands at once
         RECT covered;
-        ContentKey key;  // once somebody has asked
+        bool isBlack;
+        bool keepsBlack;
+        bool repeated;
+        ContentKey key{};  // once somebody has asked
     };
     struct Band {
         std::vector<std::uint32_t> calls{};  // their numbers, in the order of drawing
@@ -166,7 +182,7 @@ class PageSheet final : public Canvas {
             return draw(kept_) && remembers();
         if (hasKeys_) {
             draw(facts_);
-            calls_.push_back({{}, facts_.box(), false, {}, facts_.key()});
+            calls_.emplace_back(facts_, std::nullopt).key = facts_.key();
             addToBands(static_cast<std::uint32_t>(calls_.size() - 1));
             for (Band& band : bands) band.shown = band.calls.size();
         }
@@ -191,7 +207,7 @@ class PageSheet final : public Canvas {
         CallFacts facts(false);
         for (const KeptDrawing::Part part : kept_.takeNewParts()) {
             kept_.drawPart(part, facts);
-            calls_.push_back({part, facts.box(), facts.looks(), facts.covered(), {}});
+            calls_.emplace_back(facts, part);
             addToBands(static_cast<std::uint32_t>(calls_.size() - 1));
         }
     }
@@ -252,28 +268,36 @@ class PageSheet final : public Canvas {
             const int top = band;
             for (; band < rows.end && bands_[band].isNext(number); ++band) ++bands_[band].shown;
             canvas_->drawWithin({0, top * kBandRows, width_, band * kBandRows});
-            kept_.drawPart(call.part, *canvas_);
+            kept_.drawPart(*call.part, *canvas_);
         }
     }
 
-    // Made of the calls that can be seen there, from the last to the first.
-    ContentKey keyOfCalls(const RECT& part) {
-        if (!hasKeys_) return {};
+    // The numbers of those that draw there, from the last to the first.
+    std::vector<std::uint32_t> callsIn(const RECT& part) {
         takeNewCalls();
         std::vector<std::uint32_t> numbers;
         for (const Band& band : bandsOf(rowsOf(part)))
             numbers.insert(numbers.end(), band.calls.begin(), band.calls.end());
         std::ranges::sort(numbers, std::greater());
         numbers.erase(std::ranges::unique(numbers).begin(), numbers.end());
+        std::erase_if(numbers, [&](std::uint32_t number) {
+            return isEmpty(intersection(calls_[number].box, part));
+        });
+        return numbers;
+    }
+
+    // Made of the calls that can be seen there: all, or those that are repeated.
+    ContentKey keyOfCalls(const RECT& part, bool all) {
+        if (!hasKeys_) return {};
         ContentHash hash;
         hash.add(part);
         RECT covered{};  // by one of the calls so far
-        for (const std::uint32_t number : numbers) {
+        for (const std::uint32_t number : callsIn(part)) {
             KnownCall& call = calls_[number];
             const RECT seen = intersection(call.box, part);
-            if (isEmpty(seen) || intersection(seen, covered) == seen) continue;
+            if ((!all && !call.repeated) || intersection(seen, covered) == seen) continue;
             if (!call.key) {
-                kept_.drawPart(call.part, facts_);
+                kept_.drawPart(*call.part, facts_);
                 call.key = facts_.key();
             }
             hash.add(call.key.high, call.key.low);
@@ -282,6 +306,47 @@ class PageSheet final : public Canvas {
                 covered = call.covered;
         }
         return hash.key();
+    }
+
+    // Values are black on most forms, and nothing that comes over them changes that. So they can as
+    // well come last.
+    PageLayers findLayers(const RECT& part) {
+        constexpr std::int64_t kFewPixels = 1 << 18;  // which cost no more than layers do
+        if (!hasKeys_ || std::int64_t{widthOf(part)} * heightOf(part) < kFewPixels) return {};
+        std::vector<KeptDrawing::Part> rest;
+        std::vector<RECT> above;  // what may change them
+        for (const std::uint32_t number : callsIn(part)) {
+            const KnownCall& call = calls_[number];
+            if (!call.part) return {};
+            if (!call.repeated) {
+                const auto isMet = [&](const RECT& r) {
+                    return !isEmpty(intersection(r, call.box));
+                };
+                if (!call.isBlack || std::ranges::any_of(above, isMet)) return {};
+                rest.push_back(*call.part);
+            } else if (!call.isBlack && !call.keepsBlack) {
+                above.push_back(call.box);
+            }
+        }
+        if (rest.empty()) return {};
+        std::ranges::reverse(rest);
+        return {keyOfCalls(part, false), [this, part] { return paintGround(part); },
+                [this, rest = std::move(rest)](Canvas& canvas) {
+                    return std::ranges::all_of(
+                        rest, [&](KeptDrawing::Part call) { return kept_.drawPart(call, canvas); });
+                }};
+    }
+
+    std::shared_ptr<PixelBuffer> paintGround(const RECT& part) {
+        auto pixels = PixelBuffer::create(width_, height_, false);
+        if (!pixels) return nullptr;
+        const PixelView& view = pixels->view;
+        std::memset(view.data, 0xFF, sizeof(std::uint32_t) * view.stride * view.height);
+        RasterCanvas canvas(pixels);
+        const std::vector<std::uint32_t> numbers = callsIn(part);
+        for (auto number = numbers.rbegin(); number != numbers.rend(); ++number)
+            if (calls_[*number].repeated) kept_.drawPart(*calls_[*number].part, canvas);
+        return pixels;
     }
 
     int width_ = 0;
@@ -330,6 +395,10 @@ bool renewPageSheet(HDC sheet, int width, int height) {
 bool resizePageSheet(HDC sheet, int width, int height) {
     return changeSheet(sheet, width, height,
                        [&](PageSheet& page) { return page.resize(width, height); });
+}
+
+void setRepeated(HDC sheet, bool repeated) {
+    if (const auto dc = findDc(sheet)) dc->state.repeated = repeated;
 }
 
 bool changePage(HDC dc, const PageChange& change) {

@@ -2,10 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <array>
 #include <functional>
 #include <random>
 
+#include "platform/draw/raster_canvas.h"
 #include "platform/font.h"
 #include "platform/gdi.h"
 
@@ -61,11 +63,14 @@ HDC memoryPage() {
     return dc;
 }
 
-int differences(HDC a, HDC b) {
+int differences(const PixelView& a, const PixelView& b, int width = kSide) {
     int count = 0;
     for (int y = 0; y < kSide; ++y)
-        for (int x = 0; x < kSide; ++x) count += GetPixel(a, x, y) != GetPixel(b, x, y);
+        for (int x = 0; x < width; ++x) count += ((a.row(y)[x] ^ b.row(y)[x]) & 0xFFFFFF) != 0;
     return count;
+}
+int differences(HDC a, HDC b) {
+    return differences(findDc(a)->canvas->pixels(), findDc(b)->canvas->pixels());
 }
 
 TEST(PageSheet, ShowsWhatAMemoryPageShowsWheneverItIsLookedAt) {
@@ -171,6 +176,81 @@ TEST(PageSheet, ShowsTheSameWhateverIsLookedAtInBetween) {
         DeleteDC(expected);
     }
     EXPECT_TRUE(DeleteDC(sheet));
+}
+
+// A black text, line or rectangle.
+void drawBlack(HDC dc, unsigned number) {
+    const int x = static_cast<int>(number * 7919 % 250),
+              y = static_cast<int>(number * 104729 % 280);
+    SetTextColor(dc, 0);
+    SetBkMode(dc, TRANSPARENT);
+    SetROP2(dc, R2_COPYPEN);
+    SelectObject(dc, GetStockObject(BLACK_PEN));
+    SelectObject(dc, GetStockObject(NULL_BRUSH));
+    if (number % 3 == 0) {
+        TextOutA(dc, x, y, "1,234", 5);
+    } else if (number % 3 == 1) {
+        MoveToEx(dc, x, y, nullptr);
+        LineTo(dc, x + 90, y + 30);
+    } else {
+        Rectangle(dc, x, y, x + 30, y + 8);
+    }
+}
+
+// Printers get what is repeated once, and what a page has besides on top of it.
+TEST(PageSheet, ItsLayersMakeTheWholePage) {
+    constexpr int kWidth = 1000;  // small parts have no layers
+    const HDC sheet = createPageSheet(0, kWidth, kSide);
+    const HDC ground = createPageSheet(0, kWidth, kSide);
+    std::minstd_rand random(9);
+    int layered = 0;
+    for (unsigned page = 0; page < 150; ++page) {
+        for (const HDC dc : {sheet, ground}) renewPageSheet(dc, kWidth, kSide);
+        setRepeated(ground, true);
+        for (unsigned i = 0; i < 8; ++i) {
+            const unsigned number = page * 8 + i;
+            enum Kind { value, anything, black, shade };
+            constexpr Kind kLater[] = {value, value, value, black, shade, shade, shade, anything};
+            const Kind kind = i < 3 ? anything : kLater[random() % std::size(kLater)];
+            setRepeated(sheet, kind != value);
+            if (kind == value) {
+                drawBlack(sheet, number);
+                continue;
+            }
+            for (const HDC dc : {sheet, ground}) {
+                if (kind == anything)
+                    drawAnything(dc, number);
+                else if (kind == black)
+                    drawBlack(dc, number);
+                else
+                    changePage(dc, {.part = {20, 20, 280, 260},
+                                    .key = {1, 1},
+                                    .draw =
+                                        [](HDC to) {
+                                            std::uint32_t grey = 0xB0C0D0;
+                                            BITMAPINFO info{};
+                                            info.bmiHeader.biWidth = info.bmiHeader.biHeight = 1;
+                                            info.bmiHeader.biBitCount = 32;
+                                            StretchDIBits(to, 20, 20, 260, 240, 0, 0, 1, 1, &grey,
+                                                          &info, DIB_RGB_COLORS, SRCAND);
+                                        },
+                                    .keepsBlack = true});
+            }
+        }
+        const RECT all{0, 0, kWidth, kSide};
+        const PageLayers layers = findDc(sheet)->canvas->layersOf(all);
+        if (!layers.ground) continue;
+        ++layered;
+        EXPECT_EQ(layers.ground, findDc(ground)->canvas->keyOf(all)) << "page " << page;
+        const std::shared_ptr<PixelBuffer> painted = layers.paintGround();
+        ASSERT_EQ(differences(painted->view, findDc(ground)->canvas->pixels(), kWidth), 0) << page;
+        RasterCanvas top(painted);
+        ASSERT_TRUE(layers.drawRest(top));
+        ASSERT_EQ(differences(painted->view, findDc(sheet)->canvas->pixels(), kWidth), 0) << page;
+    }
+    EXPECT_GT(layered, 50);
+    DeleteDC(ground);
+    DeleteDC(sheet);
 }
 
 TEST(PageSheet, PicturesInTheirOwnSizeAreGoneFromTheNextPage) {

@@ -410,7 +410,7 @@ bool PrintedPdf::skewedImage(const DcState& state, const Image& image,
     const PaperPicture picture = paperPicture(image, true);
     const bool smoothed = isSmoothed(state, image);
     const std::string content = contentKey(picture.surface.get()) + (smoothed ? "-smooth" : "");
-    if (image.key) knownPictures_[image.key] = content;
+    if (image.key && !smoothed) knownPictures_[image.key] = content;
     const std::string name = nameOnPage(content);
     if (isShown(state, image)) shownPictures_.insert(name);
     setPattern(pictures_.add(picture.surface.get(), name.c_str()));
@@ -418,9 +418,8 @@ bool PrintedPdf::skewedImage(const DcState& state, const Image& image,
     return drawing.done();
 }
 
-bool PrintedPdf::drawKnown(const DcState& state, Image& image, const Canvas& from) {
-    if (image.rop != SRCCOPY || isSmoothed(state, image) || !(image.key = from.keyOf(image.part)))
-        return false;
+bool PrintedPdf::drawKnown(const DcState& state, const Image& image) {
+    if (isSmoothed(state, image)) return false;
     const auto known = knownPictures_.find(image.key);
     if (known == knownPictures_.end()) return false;
     int& number = picturesOnPage_[known->second];
@@ -458,7 +457,7 @@ bool PrintedPdf::text(const DcState& state, const TextRun& run) {
     for (const GlyphGroup& group : run.groups) {
         const auto& [xx, yx, xy, yy] = group.font->matrix();
         if (xx * yy == xy * yx) continue;  // too small to be seen
-        if (isTooLarge(page_, group.font->matrix())) {
+        if (run.isAgain || isTooLarge(page_, group.font->matrix())) {
             Outline shapes;
             for (const GlyphGroup::Glyph& glyph : group.glyphs)
                 group.font->addOutline(glyph.index, glyph.origin, shapes);

@@ -195,8 +195,8 @@ class PrinterCanvas : public Canvas {
         return onPage([&] { return page().text(state, run); });
     }
 
-    bool drawKnown(const DcState& state, Image& image, const Canvas& from) override {
-        return onPage([&] { return page().drawKnown(state, image, from); });
+    bool drawKnown(const DcState& state, const Image& image) override {
+        return onPage([&] { return page().drawKnown(state, image); });
     }
 
     std::optional<bool> keepText(const DcState& state, const TextCall& call) override {

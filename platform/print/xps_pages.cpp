@@ -452,8 +452,7 @@ bool XpsPages::skewedImage(const DcState& state, const Image& image,
     return !failed_;
 }
 
-bool XpsPages::drawKnown(const DcState& state, Image& image, const Canvas& from) {
-    if (image.rop != SRCCOPY || !(image.key = from.keyOf(image.part))) return false;
+bool XpsPages::drawKnown(const DcState& state, const Image& image) {
     const auto known = knownPictures_.find(image.key);
     if (known == knownPictures_.end()) return false;
     resources_.insert(known->second);
@@ -530,7 +529,7 @@ bool XpsPages::text(const DcState& state, const TextRun& run) {
         }
         // The text itself, for searching, where each character has its glyph.
         std::string characters;
-        if (run.groups.size() == 1 && run.text.size() == group.glyphs.size())
+        if (!run.isAgain && run.groups.size() == 1 && run.text.size() == group.glyphs.size())
             characters = escaped(utf8FromUtf16(run.text));
         // A brace at the start would begin an instruction.
         const char* guard = characters.starts_with('{') ? "{}" : "";

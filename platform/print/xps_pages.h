@@ -31,7 +31,7 @@ class XpsPages : public PageWriter {
     bool skewedImage(const DcState& state, const Image& image,
                      const std::array<POINT, 3>& corners) override;
     bool text(const DcState& state, const TextRun& run) override;
-    bool drawKnown(const DcState& state, Image& image, const Canvas& from) override;
+    bool drawKnown(const DcState& state, const Image& image) override;
 
   private:
     struct EmbeddedFont;

@@ -1,0 +1,63 @@
+#include "platform/draw/page_layers.h"
+
+#include <memory>
+
+#include "platform/rect.h"
+
+namespace platform::inline oxlayer {
+
+namespace {
+
+// Black texts and figures that lie on the page already and come again over a picture that hides
+// them.
+class DrawnAgain final : public Canvas {
+  public:
+    DrawnAgain(DeviceContext& to, const RECT& part) : to_(*to.canvas) {
+        clip_ = std::make_shared<const Region>(part);
+        if (to.state.clip) clip_ = Region::combine(*clip_, *to.state.clip, RGN_AND);
+    }
+
+    bool outline(const DcState& state, const Outline& outline, bool fill, bool stroke) override {
+        return to_.outline(clipped(state), outline, fill, stroke);
+    }
+    bool fillRect(const DcState& state, const RECT& rect, const Brush& brush, int rop2) override {
+        return to_.fillRect(clipped(state), rect, brush, rop2);
+    }
+    bool text(const DcState& state, const TextRun& run) override {
+        TextRun again = run;
+        again.isAgain = true;
+        return to_.text(clipped(state), again);
+    }
+    // Pictures are never black alone.
+    bool image(const DcState&, const Image&) override { return false; }
+    bool skewedImage(const DcState&, const Image&, const std::array<POINT, 3>&) override {
+        return false;
+    }
+
+  private:
+    DcState clipped(DcState state) const {
+        state.clip = state.clip ? Region::combine(*state.clip, *clip_, RGN_AND) : clip_;
+        return state;
+    }
+
+    Canvas& to_;
+    std::shared_ptr<const Region> clip_;
+};
+
+}  // namespace
+
+std::optional<bool> drawLayers(DeviceContext& to, Image image, const Canvas& from) {
+    if (!image.keepsSize() || image.dest != image.part) return {};
+    const PageLayers layers = from.layersOf(image.part);
+    if (!(image.key = layers.ground)) return {};
+    if (!to.canvas->drawKnown(to.state, image)) {
+        const std::shared_ptr<PixelBuffer> ground = layers.paintGround();
+        if (!ground) return false;
+        image.source = ground->view;
+        if (!to.canvas->image(to.state, image)) return false;
+    }
+    DrawnAgain top(to, image.part);
+    return layers.drawRest(top);
+}
+
+}  // namespace platform::inline oxlayer
