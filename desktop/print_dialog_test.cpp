@@ -109,7 +109,12 @@ TEST_F(Desktop, AColourPrinterHasColoursUnlessTheUserChoseOtherwise) {
                                        "*DefaultColorModel: Gray\n"
                                        "*ColorModel Gray/Grey: \"\"\n"
                                        "*ColorModel RGB/Colours: \"\"\n"
-                                       "*CloseUI: *ColorModel\n");
+                                       "*CloseUI: *ColorModel\n"
+                                       "*OpenUI *Duplex/Sides: PickOne\n"
+                                       "*DefaultDuplex: DuplexNoTumble\n"
+                                       "*Duplex None/One: \"\"\n"
+                                       "*Duplex DuplexNoTumble/Two: \"\"\n"
+                                       "*CloseUI: *Duplex\n");
     ASSERT_TRUE(service.start()) << service.log();
     platform::PRINTDLG shown = request();
     shown.deviceName = "office";
@@ -118,6 +123,7 @@ TEST_F(Desktop, AColourPrinterHasColoursUnlessTheUserChoseOtherwise) {
     const auto list = [&](const char* name) { return dialog.findChild<QComboBox*>(name); };
     list("printer")->setCurrentText("economical");
     EXPECT_EQ(dialog.choice().devMode.dmColor, platform::DMCOLOR_MONOCHROME);
+    EXPECT_EQ(dialog.choice().devMode.dmDuplex, 2);
     EXPECT_TRUE(list("colour")->isEnabled());
     list("printer")->setCurrentText("colours");
     EXPECT_EQ(dialog.choice().devMode.dmColor, platform::DMCOLOR_COLOR);

@@ -43,8 +43,7 @@ ServiceOptions serviceOptions(const Printer& printer, const DEVMODE& settings) {
                                  ? "separate-documents-collated-copies"
                                  : "separate-documents-uncollated-copies");
     }
-    constexpr const char* kSides[] = {"one-sided", "two-sided-long-edge", "two-sided-short-edge"};
-    if (has(DM_DUPLEX) && settings.dmDuplex >= 1 && settings.dmDuplex <= 3)
+    if (has(DM_DUPLEX) && settings.dmDuplex >= 1 && settings.dmDuplex <= std::ssize(kSides))
         options.emplace_back("sides", kSides[settings.dmDuplex - 1]);
     if (has(DM_COLOR))
         options.emplace_back("print-color-mode",

@@ -279,6 +279,9 @@ void readPrinterAttribute(ServicePrinter& printer, ipp_attribute_t* attribute) {
                 {pointsOf(size, "x-dimension"), pointsOf(size, "y-dimension")});
         }
     if (name == "media-source-supported") printer.trays = textsOf(attribute);
+    if (name == "sides-default")
+        if (const auto found = std::ranges::find(kSides, textOf(attribute)); found != kSides.end())
+            printer.sides = static_cast<std::int16_t>(found - kSides.begin() + 1);
     if (name == "sides-supported") printer.duplex = ippGetCount(attribute) > 1;
     if (name == "media-default") printer.media = textOf(attribute);
     if (name == "media-col-default") {
@@ -329,11 +332,11 @@ ServicePrinters fetchPrinters() {
         return found;
     }
     Message request = newRequest(IPP_OP_CUPS_GET_PRINTERS);
-    wantAttributes(request,
-                   {"printer-name", "color-supported", "copies-supported", "media-default",
-                    "media-col-default", "media-supported", "media-source-supported",
-                    "sides-supported", "printer-resolution-default", "printer-resolution-supported",
-                    "media-size-supported", "print-color-mode-default"});
+    wantAttributes(request, {"printer-name", "color-supported", "copies-supported", "media-default",
+                             "media-col-default", "media-supported", "media-source-supported",
+                             "sides-supported", "sides-default", "printer-resolution-default",
+                             "printer-resolution-supported", "media-size-supported",
+                             "print-color-mode-default"});
     const Message answer = ask(http.get(), std::move(request), "/");
     // Without any printer the service finds none.
     found.answered = answer || cupsLastError() == IPP_STATUS_ERROR_NOT_FOUND;

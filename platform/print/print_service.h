@@ -2,6 +2,7 @@
 // missing or hangs, and the list of printers is remembered.
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <memory>
 #include <optional>
@@ -25,11 +26,16 @@ struct SheetPoints {
     double height = 0;
 };
 
+// The service's words for the numbers of dmDuplex from 1 on.
+inline constexpr std::array<const char*, 3> kSides = {"one-sided", "two-sided-long-edge",
+                                                      "two-sided-short-edge"};
+
 struct ServicePrinter {
     std::string name;    // UTF-8
     std::string server;  // empty for this machine
     bool colour = false;
-    bool grey = false;  // unless colours are asked for
+    bool grey = false;       // unless colours are asked for
+    std::int16_t sides = 1;  // as dmDuplex, unless another is asked for
     std::int32_t maxCopies = 1;
     std::int32_t resolution = 600;  // dots per inch of its pages, unless others are asked for
     std::vector<std::int32_t> resolutions;  // that can be asked for

@@ -51,7 +51,7 @@ DEVMODE factorySettings(const Printer& printer) {
     settings.dmPrintQuality = static_cast<std::int16_t>(printer.facts.resolution);
     const bool coloured = printer.facts.colour && !printer.facts.grey;
     settings.dmColor = coloured ? DMCOLOR_COLOR : DMCOLOR_MONOCHROME;
-    settings.dmDuplex = 1;
+    settings.dmDuplex = printer.facts.sides;
     settings.dmYResolution = settings.dmPrintQuality;
     // Who reads a file wants the whole document again.
     settings.dmCollate = printer.kind != Printer::Kind::Service;
