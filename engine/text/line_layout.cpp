@@ -98,7 +98,9 @@ PlacedLine layoutLine(std::span<const TextChar> chars, const TextLine& line, con
         std::int64_t slack = place.extent;
         for (const TextChar& c : visible) slack -= LineSpacing(rules, 0, true).advance(c);
         const auto gaps = static_cast<std::int64_t>(count) - 1;
-        pitch = gaps > 0 ? slack / gaps : 0;
+        // Characters on top of each other could not be read.
+        const bool hasRoom = slack > -1000 * std::int64_t{rules.placement.cellWidth};
+        if (hasRoom) pitch = gaps > 0 ? slack / gaps : 0;
     } else if (align == kAlignEnd || align == kAlignCentre) {
         LineSpacing spacing(rules, pitch, justified);
         std::int64_t end = 0;

@@ -158,10 +158,13 @@ std::int32_t drawBarcodeFont(OutputContext& context, const Text2Record& record,
     return kOk;
 }
 
-// A mask puts blanks before a short number. In a frame that is too narrow for the mask they give
-// way to the last digits. Gives how many of them go, 0 when no digit is cut off.
-std::size_t blanksInTheWay(std::span<const TextChar> chars, std::span<const TextLine> lines) {
-    if (lines.size() < 2) return 0;
+// Where the number begins and ends that a text shows among blanks; nothing in other texts.
+struct NumberPlace {
+    std::size_t first = 0;
+    std::size_t last = 0;
+};
+
+NumberPlace numberIn(std::span<const TextChar> chars) {
     const auto isBlank = [](const TextChar& c) { return c.unit == u' '; };
     const auto isOfNumber = [](const TextChar& c) {
         return std::u16string_view(u"0123456789,.+-()△▲¥\\%円").find(c.unit) !=
@@ -169,9 +172,40 @@ std::size_t blanksInTheWay(std::span<const TextChar> chars, std::span<const Text
     };
     const auto number = std::find_if_not(chars.begin(), chars.end(), isBlank);
     const auto end = std::find_if_not(number, chars.end(), isOfNumber);
-    const auto cut = chars.begin() + static_cast<std::ptrdiff_t>(lines[0].last);
-    if (cut >= end || !std::all_of(end, chars.end(), isBlank)) return 0;
-    return static_cast<std::size_t>(std::min(number - chars.begin(), end - cut));
+    if (!std::all_of(end, chars.end(), isBlank)) return {};
+    return {static_cast<std::size_t>(number - chars.begin()),
+            static_cast<std::size_t>(end - chars.begin())};
+}
+
+bool isShownWhole(std::span<const TextLine> lines, TextFrame frame) {
+    return std::ranges::none_of(
+        lines, [&](const TextLine& line) { return frame.isOutside(frame.nextLine(line)); });
+}
+
+struct SplitText {
+    std::vector<TextLine> lines;
+    bool leavesFrame = false;
+};
+
+// In a frame that is too narrow for its mask, the blanks that this puts before a short number give
+// way to the last digits. A number that has no room even then leaves the frame: without some of its
+// digits it would be another one.
+SplitText splitText(std::span<const TextChar>& chars, const BreakRules& rules,
+                    const Text2Record& record, const TextFrame& frame) {
+    std::vector<TextLine> lines = splitLines(chars, rules);
+    for (;;) {
+        const NumberPlace number = numberIn(chars);
+        if (lines.size() < 2 || lines[0].last >= number.last) break;
+        const std::size_t blanks = std::min(number.first, number.last - lines[0].last);
+        if (blanks == 0) {
+            if (record.lineFeed < 2 && isShownWhole(lines, frame)) break;
+            return {.lines = {{0, number.last, true, true}}, .leavesFrame = true};
+        }
+        chars = chars.subspan(blanks);
+        lines = splitLines(chars, rules);
+    }
+    if (record.lineFeed >= 2 && lines.size() > 1) lines.resize(1);
+    return {std::move(lines)};
 }
 
 std::int32_t drawText(OutputContext& context, const Text2Record& record, std::u16string_view text,
@@ -191,12 +225,7 @@ std::int32_t drawText(OutputContext& context, const Text2Record& record, std::u1
     TextFrame frame(context.view, record, generation == Generation::kFirst);
     const LineRules rules = lineRules(context, record, frame, measure);
     std::span<const TextChar> shown = chars;
-    std::vector<TextLine> lines = splitLines(shown, rules.breaking);
-    while (const std::size_t blanks = blanksInTheWay(shown, lines)) {
-        shown = shown.subspan(blanks);
-        lines = splitLines(shown, rules.breaking);
-    }
-    if (record.lineFeed >= 2 && lines.size() > 1) lines.resize(1);
+    const auto [lines, leavesFrame] = splitText(shown, rules.breaking, record, frame);
 
     const auto placed = placeLines(context, shown, lines, frame, rules, generation);
     // Effects may reach out of a frame that clips its text.
@@ -204,7 +233,7 @@ std::int32_t drawText(OutputContext& context, const Text2Record& record, std::u1
                          drawTextEffects(context, record, context.text->font,
                                          effectGlyphs(context, record, text, placed));
     std::optional<InnerClip> clip;
-    if (context.form.header.clipTextToFrame) clip.emplace(context, frame.clipBox());
+    if (context.form.header.clipTextToFrame && !leavesFrame) clip.emplace(context, frame.clipBox());
     return drawLines(context, record, text, placed, generation, isDrawn);
 }
 
