@@ -28,7 +28,7 @@ using test::sjis;
 
 using Bytes = std::vector<std::uint8_t>;
 
-constexpr std::int32_t kPng = 12;
+constexpr std::int32_t kPng = 12, kXps = 13;
 
 class ReportDocuments : public test::JobTest {
   protected:
@@ -200,6 +200,28 @@ TEST_F(ReportDocuments, EachPageAloneLooksAsItWasDrawn) {
         keep("report_played", played);
         EXPECT_TRUE(played == drawn[static_cast<std::size_t>(page) - 1]) << page;
     }
+}
+
+TEST_F(ReportDocuments, PagesArePrintedInTheModeThatWasSet) {
+    open(OX_KIND_REPORT);
+    ASSERT_EQ(oxSetForm(job, path("list.oxf").c_str(), 1, "", 100, 0, 0), 0);
+    ASSERT_EQ(oxSetSection(job, "head"), 0);
+    ASSERT_EQ(oxSetLong(job, OX_LONG_PRINT_MODE, 2), 0);
+    ASSERT_EQ(oxStartDoc(job, "Test", ""), 0);
+    for (const char* const section : {"line", "head"}) {
+        ASSERT_EQ(oxSetSection(job, section), 0);
+        EXPECT_EQ(oxDrawSection(job, OX_DRAW_ALL), 0);
+        EXPECT_EQ(oxEndPage(job), 0);
+    }
+    EXPECT_EQ(oxEndDoc(job), 0);
+    ReadError error{};
+    Player player(ReportDocument::read(document(), "", error), {.output = {.kind = kXps}});
+    ASSERT_EQ(player.begin(), 0);
+    for (const std::int32_t page : {1, 2, 1}) {
+        EXPECT_EQ(player.playPage(page), 0);
+        EXPECT_TRUE(player.job().highSpeedPrint) << page;
+    }
+    EXPECT_EQ(player.finish(), 0);
 }
 
 TEST_F(ReportDocuments, ARefusedValueIsEmptyForReadersToo) {
