@@ -9,6 +9,7 @@
 #include <string_view>
 
 #include "platform/fork_safe.h"
+#include "platform/free_memory.h"
 
 namespace platform::inline oxlayer {
 
@@ -16,6 +17,9 @@ namespace {
 
 // Never closed: its functions are called from now on.
 void* load(const char* library) {
+    if (void* const loaded = dlopen(library, RTLD_NOW | RTLD_NOLOAD)) return loaded;
+    constexpr std::size_t kFirstParts = 1 << 17;  // which pixman takes for granted
+    const MemoryReserve reserve(kFirstParts);
     return dlopen(library, RTLD_NOW | RTLD_LOCAL);
 }
 

@@ -8,6 +8,7 @@
 #include <new>
 
 #include "platform/fork_safe.h"
+#include "platform/free_memory.h"
 #include "platform/rect.h"
 
 namespace platform::inline oxlayer {
@@ -73,6 +74,16 @@ void setPen(cairo_t* cr, const Pen& pen) {
         cairo_set_dash(cr, dashes.data(), static_cast<int>(dashes.size()), kBehindMiddle);
 }
 
+// Cairo 1.16 crashes where it has the edges of a figure and no memory for its two lists, of a
+// pointer for each row and each column.
+std::size_t sizeOfLists(cairo_surface_t* surface, const Outline& outline) {
+    constexpr std::size_t kAnyFigure = 1 << 15, kPoint = 1 << 7;
+    const int lines =
+        cairo_image_surface_get_width(surface) + cairo_image_surface_get_height(surface);
+    return kAnyFigure + kPoint * outline.points.size() +
+           sizeof(void*) * static_cast<std::size_t>(lines);
+}
+
 // Draws the figure on a surface whose first pixel is (left, top).
 void draw(cairo_surface_t* surface, const CoveredFigure& figure, int left, int top,
           std::uint32_t pixel) {
@@ -82,6 +93,7 @@ void draw(cairo_surface_t* surface, const CoveredFigure& figure, int left, int t
                          (pixel & 0xFF) / 255.0);
     if (figure.pen) setPen(cr.get(), *figure.pen);
     tracePath(cr.get(), figure.outline, left, top);
+    const MemoryReserve lists(sizeOfLists(surface, figure.outline));
     if (figure.pen) {
         cairo_stroke(cr.get());
     } else {
