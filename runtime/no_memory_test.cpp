@@ -9,6 +9,7 @@
 #include <filesystem>
 #include <fstream>
 #include <iterator>
+#include <limits>
 #include <new>
 #include <string>
 #include <vector>
@@ -51,7 +52,7 @@ class NoMemory : public test::JobTest {
     std::string draw(std::int32_t kind, long failing) {
         const auto call = [&] {
             allocationsLeft = failing;
-            const std::int32_t results[] = {oxSetFieldText(job, "name", "Yamada"),
+            const std::int32_t results[] = {oxSetFieldText(job, "name", name_),
                                             oxDrawForm(job, OX_DRAW_ALL), oxEndPage(job),
                                             oxEndDoc(job)};
             fails_ = allocationsLeft < 0;
@@ -76,7 +77,24 @@ class NoMemory : public test::JobTest {
         return document;
     }
 
+    // One allocation after the other, further apart the later they are: a part of those before.
+    void failEach(std::int32_t kind, long part) {
+        draw(kind, -1);  // what is loaded once
+        const std::string whole = draw(kind, -1);
+        ASSERT_FALSE(whole.empty());
+        long failing = 0;
+        do {
+            const std::string document = draw(kind, failing);
+            EXPECT_TRUE(document.empty() ||
+                        (kind == OX_KIND_PNG ? document == whole : document.size() == whole.size()))
+                << kind << ' ' << failing;
+            failing += 1 + failing / part;
+        } while (fails_);
+        EXPECT_GT(failing, 100);
+    }
+
     test::FormWriter form_;
+    const char* name_ = "Yamada";
     bool fails_ = false;  // whether the last page met the allocation that was to fail
 };
 
@@ -90,20 +108,16 @@ TEST_F(NoMemory, IsToldAndEndsNothing) {
     box.attributes.shadowOn = 1;
     page.big(3000, 2500, 2000, 800, 11, true,
              "x\t1\t0\t100\t-1\t0\t0\t0\t0\t0\t0\t0\t0\t1\t490123456789");
-    for (const std::int32_t kind : {OX_KIND_PNG, OX_KIND_PDF, OX_KIND_XPS, OX_KIND_PRINTER}) {
-        draw(kind, -1);  // what is loaded once
-        const std::string whole = draw(kind, -1);
-        ASSERT_FALSE(whole.empty());
-        long failing = 0;
-        do {
-            const std::string document = draw(kind, failing);
-            EXPECT_TRUE(document.empty() ||
-                        (kind == OX_KIND_PNG ? document == whole : document.size() == whole.size()))
-                << kind << ' ' << failing;
-            failing += 1 + failing / 16;
-        } while (fails_);
-        EXPECT_GT(failing, 100);
-    }
+    for (const std::int32_t kind : {OX_KIND_PNG, OX_KIND_PDF, OX_KIND_XPS, OX_KIND_PRINTER})
+        failEach(kind, 16);
+}
+
+// A document takes in another font for a character that its own lacks.
+TEST_F(NoMemory, NoFontOfAPdfIsTakenAsMade) {
+    const int font = form_.addFont("ＭＳ 明朝");
+    form_.addPage().data(500, 1500, 3000, 400, font, 100, "name", "&&&&&&&&");
+    name_ = "ա";
+    failEach(OX_KIND_PDF, std::numeric_limits<long>::max());
 }
 
 #ifndef __SANITIZE_ADDRESS__  // which needs more room than there is

@@ -62,9 +62,10 @@ EmbeddedFont::Code EmbeddedFont::codeOf(char32_t character) {
 }
 
 EmbeddedFont::Code EmbeddedFont::codeOf(std::u16string_view character, int glyph) {
-    const auto [known, isNew] = codesOfForms_.try_emplace({std::u16string(character), glyph});
-    if (isNew) known->second = add(character, glyph);
-    return known->second;
+    const std::pair key(std::u16string(character), glyph);
+    if (const auto known = codesOfForms_.find(key); known != codesOfForms_.end())
+        return known->second;
+    return codesOfForms_[key] = add(character, glyph);
 }
 
 EmbeddedFont::Code EmbeddedFont::add(std::u16string_view character, int glyph) {

@@ -329,9 +329,10 @@ std::optional<PdfGlyph> PdfFonts::findGlyph(PdfFont& font, std::u16string_view c
 // As a device shows the character: its face goes into the document for such characters alone.
 std::optional<PdfGlyph> PdfFonts::installedGlyph(PdfFont& font, std::u16string_view character) {
     if (font.faceName.empty()) return {};
-    const auto [known, isNew] = font.installed.try_emplace(std::u16string(character));
-    if (isNew) known->second = embedInstalled(font, character);
-    return known->second;
+    const std::u16string key(character);
+    if (const auto known = font.installed.find(key); known != font.installed.end())
+        return known->second;
+    return font.installed[key] = embedInstalled(font, character);
 }
 
 std::optional<PdfGlyph> PdfFonts::embedInstalled(PdfFont& font, std::u16string_view character) {
@@ -346,9 +347,10 @@ std::optional<PdfGlyph> PdfFonts::embedInstalled(PdfFont& font, std::u16string_v
     }
     const auto face = TrueTypeFace::shared(std::move(found.tables));
     if (!face->hasProgram()) return {};
-    auto& embedded = others_[{face.get(), font.vertical()}];
-    if (!embedded) embedded = std::make_unique<EmbeddedFont>(objects_, face, font.vertical());
-    auto glyph = embeddedGlyph(embedded->codeOf(character, found.glyph));
+    const std::pair key(face.get(), font.vertical());
+    if (!others_.contains(key))
+        others_[key] = std::make_unique<EmbeddedFont>(objects_, face, font.vertical());
+    auto glyph = embeddedGlyph(others_[key]->codeOf(character, found.glyph));
     if (glyph) glyph->lies = found.lies;
     return glyph;
 }

@@ -150,7 +150,9 @@ int TrueTypeFace::verticalGlyphOf(char32_t character) const {
     hb_buffer_set_content_type(buffer.get(), HB_BUFFER_CONTENT_TYPE_UNICODE);
     hb_buffer_set_direction(buffer.get(), HB_DIRECTION_TTB);
     hb_buffer_set_script(buffer.get(), HB_SCRIPT_HIRAGANA);
-    hb_shape(shaper(), buffer.get(), nullptr, 0);
+    if (!hb_shape_full(shaper(), buffer.get(), nullptr, 0, nullptr) ||
+        !hb_buffer_allocation_successful(buffer.get()))
+        throw std::bad_alloc();
     unsigned count = 0;
     const hb_glyph_info_t* glyph = hb_buffer_get_glyph_infos(buffer.get(), &count);
     return count == 1 && glyph->codepoint != 0 && character > 0xFF

@@ -60,13 +60,11 @@ TextFont textFontOf(const OutputContext& context, const TextRecord& record) {
 }
 
 std::int32_t fontWidthFactor(OutputContext& context, const std::string& face) {
-    const auto [known, isNew] = context.text->widthFactors.try_emplace(face, 1000);
-    if (isNew) {
-        const std::int64_t forced = probeWidth(face, 1500);
-        const std::int64_t natural = probeWidth(face, 0);
-        if (forced > 0) known->second = static_cast<std::int32_t>(natural * 1000 / forced);
-    }
-    return known->second;
+    auto& factors = context.text->widthFactors;
+    if (const auto known = factors.find(face); known != factors.end()) return known->second;
+    const std::int64_t forced = probeWidth(face, 1500);
+    const std::int64_t natural = probeWidth(face, 0);
+    return factors[face] = forced > 0 ? static_cast<std::int32_t>(natural * 1000 / forced) : 1000;
 }
 
 platform::HFONT createTextFont(OutputContext& context, const TextFont& font,
