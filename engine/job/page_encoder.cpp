@@ -1,5 +1,7 @@
 #include "engine/job/page_encoder.h"
 
+#include <fcntl.h>
+
 #include <algorithm>
 #include <cstring>
 #include <utility>
@@ -78,6 +80,9 @@ std::vector<std::uint8_t> encodePng(const PagePixels& page) {
                                [&](std::int32_t y) { return page.row(y); });
 }
 
+// Short strips would begin to look for repetitions again and again.
+constexpr std::int32_t kStripRows = 64;
+
 struct PageTiff::State {
     TiffOutput output;
     TIFF* tiff = nullptr;
@@ -95,31 +100,46 @@ PageTiff::PageTiff() : state_(std::make_unique<State>()) {
 PageTiff::~PageTiff() = default;
 
 bool PageTiff::add(const PagePixels& page, Options options) {
-    TIFF* tiff = state_->tiff;
-    if (!tiff) return false;
-    const std::uint16_t samples = options.colour ? 3 : 1;
-    if (state_->pages == 0) TIFFSetField(tiff, TIFFTAG_SOFTWARE, "OxelReport Ver101");
-    TIFFSetField(tiff, TIFFTAG_IMAGEWIDTH, static_cast<std::uint32_t>(page.width));
-    TIFFSetField(tiff, TIFFTAG_IMAGELENGTH, static_cast<std::uint32_t>(page.height));
-    TIFFSetField(tiff, TIFFTAG_BITSPERSAMPLE, 8);
-    TIFFSetField(tiff, TIFFTAG_SAMPLESPERPIXEL, samples);
-    TIFFSetField(tiff, TIFFTAG_COMPRESSION,
-                 options.compress ? COMPRESSION_DEFLATE : COMPRESSION_NONE);
-    TIFFSetField(tiff, TIFFTAG_PHOTOMETRIC,
-                 options.colour ? PHOTOMETRIC_RGB : PHOTOMETRIC_MINISBLACK);
-    TIFFSetField(tiff, TIFFTAG_FILLORDER, FILLORDER_MSB2LSB);
-    TIFFSetField(tiff, TIFFTAG_PLANARCONFIG, PLANARCONFIG_CONTIG);
-    TIFFSetField(tiff, TIFFTAG_ORIENTATION, ORIENTATION_TOPLEFT);
-    TIFFSetField(tiff, TIFFTAG_XRESOLUTION, 72.0);
-    TIFFSetField(tiff, TIFFTAG_YRESOLUTION, 72.0);
-    TIFFSetField(tiff, TIFFTAG_RESOLUTIONUNIT, RESUNIT_INCH);
-    TIFFSetField(tiff, TIFFTAG_PAGENUMBER, state_->pages + 1, 0);
+    if (!state_->tiff) return false;
+    if (!setTags(page, options)) {
+        // Libtiff counts a tag that it found no memory for. It would free that one too.
+        state_->tiff = nullptr;
+        return false;
+    }
+    if (writeRows(page, options)) return true;
+    // Closed as it is, libtiff would write what there is of the page, and crash where it cannot.
+    TIFFSetMode(state_->tiff, O_RDONLY);
+    TIFFClose(std::exchange(state_->tiff, nullptr));
+    return false;
+}
 
-    // Short strips would begin to look for repetitions again and again.
-    constexpr std::int32_t kStripRows = 64;
-    TIFFSetField(tiff, TIFFTAG_ROWSPERSTRIP, kStripRows);
-    const std::size_t rowBytes = static_cast<std::size_t>(page.width) * samples;
-    std::vector<std::uint8_t> strip(rowBytes * kStripRows);
+bool PageTiff::setTags(const PagePixels& page, Options options) {
+    TIFF* tiff = state_->tiff;
+    bool isSet = true;
+    const auto set = [&](std::uint32_t tag, auto... values) {
+        isSet = isSet && TIFFSetField(tiff, tag, values...) == 1;
+    };
+    if (state_->pages == 0) set(TIFFTAG_SOFTWARE, "OxelReport Ver101");
+    set(TIFFTAG_IMAGEWIDTH, static_cast<std::uint32_t>(page.width));
+    set(TIFFTAG_IMAGELENGTH, static_cast<std::uint32_t>(page.height));
+    set(TIFFTAG_BITSPERSAMPLE, 8);
+    set(TIFFTAG_SAMPLESPERPIXEL, options.colour ? 3 : 1);
+    set(TIFFTAG_COMPRESSION, options.compress ? COMPRESSION_DEFLATE : COMPRESSION_NONE);
+    set(TIFFTAG_PHOTOMETRIC, options.colour ? PHOTOMETRIC_RGB : PHOTOMETRIC_MINISBLACK);
+    set(TIFFTAG_FILLORDER, FILLORDER_MSB2LSB);
+    set(TIFFTAG_PLANARCONFIG, PLANARCONFIG_CONTIG);
+    set(TIFFTAG_ORIENTATION, ORIENTATION_TOPLEFT);
+    set(TIFFTAG_XRESOLUTION, 72.0);
+    set(TIFFTAG_YRESOLUTION, 72.0);
+    set(TIFFTAG_RESOLUTIONUNIT, RESUNIT_INCH);
+    set(TIFFTAG_PAGENUMBER, state_->pages + 1, 0);
+    set(TIFFTAG_ROWSPERSTRIP, kStripRows);
+    return isSet;
+}
+
+bool PageTiff::writeRows(const PagePixels& page, Options options) {
+    const std::size_t samples = options.colour ? 3 : 1;
+    std::vector<std::uint8_t> strip(static_cast<std::size_t>(page.width) * samples * kStripRows);
     for (std::int32_t top = 0; top < page.height; top += kStripRows) {
         const std::int32_t end = std::min(top + kStripRows, page.height);
         std::uint8_t* to = strip.data();
@@ -135,11 +155,11 @@ bool PageTiff::add(const PagePixels& page, Options options) {
                 }
             }
         }
-        if (TIFFWriteEncodedStrip(tiff, static_cast<std::uint32_t>(top / kStripRows), strip.data(),
-                                  to - strip.data()) < 0)
+        if (TIFFWriteEncodedStrip(state_->tiff, static_cast<std::uint32_t>(top / kStripRows),
+                                  strip.data(), to - strip.data()) < 0)
             return false;
     }
-    if (!TIFFWriteDirectory(tiff)) return false;
+    if (!TIFFWriteDirectory(state_->tiff)) return false;
     ++state_->pages;
     return true;
 }

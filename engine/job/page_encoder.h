@@ -38,12 +38,16 @@ class PageTiff {
     PageTiff(const PageTiff&) = delete;
     PageTiff& operator=(const PageTiff&) = delete;
 
+    // False when the page or one before it could not be written.
     bool add(const PagePixels& page, Options options);
     // The whole file; nothing can be added afterwards. Empty when there is no page.
     std::vector<std::uint8_t> finish();
 
   private:
     struct State;
+    bool setTags(const PagePixels& page, Options options);
+    bool writeRows(const PagePixels& page, Options options);
+
     std::unique_ptr<State> state_;
 };
 

@@ -87,7 +87,8 @@ tmsize_t refuseWrite(thandle_t, void*, tmsize_t) {
 
 tmsize_t writeTiff(thandle_t handle, void* from, tmsize_t length) {
     auto& output = *static_cast<TiffOutput*>(handle);
-    if (length <= 0) return 0;
+    // Libtiff has no text where it found no memory for one.
+    if (length <= 0 || !from) return 0;
     const std::uint64_t end = output.position + static_cast<std::uint64_t>(length);
     // What a seek has left out becomes zero.
     if (end > output.data.size()) {
@@ -118,6 +119,7 @@ int ignoreMessage(TIFF*, void*, const char*, const char*, va_list) {
 TIFF* openQuietly(const char* mode, void* memory, TIFFReadWriteProc read, TIFFReadWriteProc write,
                   TIFFSeekProc seek, TIFFCloseProc close, TIFFSizeProc size) {
     TIFFOpenOptions* options = TIFFOpenOptionsAlloc();
+    if (!options) return nullptr;
     TIFFOpenOptionsSetErrorHandlerExtR(options, ignoreMessage, nullptr);
     TIFFOpenOptionsSetWarningHandlerExtR(options, ignoreMessage, nullptr);
     TIFF* tiff = TIFFClientOpenExt(kTiffName, mode, memory, read, write, seek, close, size, nullptr,
