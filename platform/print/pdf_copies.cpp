@@ -1,5 +1,6 @@
 #include "platform/print/pdf_copies.h"
 
+#include <algorithm>
 #include <charconv>
 #include <string>
 #include <string_view>
@@ -44,8 +45,7 @@ class WrittenPdf {
         if (number <= 0 || number >= objects || !entries_) return {};
         const std::string entry =
             file_.read(entries_ + kEntry * static_cast<std::uint64_t>(number), kEntry);
-        std::uint64_t position = 0;
-        std::from_chars(entry.data(), entry.data() + entry.size(), position);
+        const std::uint64_t position = positionIn(entry, 0);
         std::string text;
         std::size_t end = text.npos;
         while (end == text.npos) {
@@ -55,9 +55,28 @@ class WrittenPdf {
             text += more;
             end = text.find(kEnd, searched);
         }
-        const std::string start = std::to_string(number) + " 0 obj\n";
+        const std::string start = startOf(number);
         return text.starts_with(start) ? text.substr(start.size(), end - start.size())
                                        : std::string();
+    }
+
+    // False when something else stands where the directory has one, or there is no directory.
+    bool hasAllObjects() const {
+        constexpr std::int64_t kMany = 4096;
+        if (!entries_) return false;
+        for (std::int64_t first = 1; first < objects; first += kMany) {
+            const std::int64_t count = std::min(kMany, objects - first);
+            const std::string entries =
+                file_.read(entries_ + kEntry * static_cast<std::uint64_t>(first),
+                           kEntry * static_cast<std::size_t>(count));
+            for (std::int64_t i = 0; i < count; ++i) {
+                const std::string start = startOf(first + i);
+                if (file_.read(positionIn(entries, static_cast<std::size_t>(i)), start.size()) !=
+                    start)
+                    return false;
+            }
+        }
+        return true;
     }
 
     std::int64_t directory = -1;
@@ -67,6 +86,15 @@ class WrittenPdf {
 
   private:
     static constexpr std::size_t kEntry = 20;
+
+    static std::string startOf(std::int64_t number) { return std::to_string(number) + " 0 obj\n"; }
+
+    static std::uint64_t positionIn(std::string_view entries, std::size_t index) {
+        const std::string_view entry = entries.substr(std::min(kEntry * index, entries.size()));
+        std::uint64_t position = 0;
+        std::from_chars(entry.data(), entry.data() + entry.size(), position);
+        return position;
+    }
 
     const ReadableOutput& file_;
     std::uint64_t entries_ = 0;  // of the directory
@@ -90,6 +118,11 @@ std::string directoryEntry(std::uint64_t position) {
 }
 
 }  // namespace
+
+bool isWholePdf(const ReadableOutput& file) {
+    const bool canTell = !file.read(0, 1).empty();
+    return !canTell || WrittenPdf(file).hasAllObjects();
+}
 
 bool orderPdfPages(ReadableOutput& file, const PageOrder& order) {
     const WrittenPdf pdf(file);

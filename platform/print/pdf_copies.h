@@ -6,6 +6,9 @@
 
 namespace platform::inline oxlayer {
 
+// False when cairo left out an object, as it does where it has no memory for a font, or the end.
+bool isWholePdf(const ReadableOutput& file);
+
 // Puts the pages of a complete file, as cairo writes it without packed objects, into this order.
 // What is added names them again: a copy costs some hundred bytes. False on failure.
 bool orderPdfPages(ReadableOutput& file, const PageOrder& order);

@@ -272,7 +272,6 @@ cairo_font_face_t* PrintedPdf::faceOf(const GlyphFont& font) {
         isWhole ? cairo_ft_font_face_create_for_pattern(pattern) : nullptr;
     if (pattern) FcPatternDestroy(pattern);
     if (!made || cairo_font_face_status(made)) throw std::bad_alloc();
-    largestFont_ = std::max(largestFont_, file.fileBytes().size());
     return face = made;
 }
 
@@ -305,20 +304,13 @@ std::int32_t PrintedPdf::endPage() {
     return result(status);
 }
 
-// Cairo writes the fonts at the end, opens their files anew when there are many, and forgets those
-// that it had no descriptor or memory for. A font takes less than its whole file twice.
-void PrintedPdf::requireRoomForFonts() const {
-    constexpr std::size_t kOpenAtOnce = 2;
-    if (faces_.empty()) return;
-    if (!hasFreeDescriptors(kOpenAtOnce)) throw std::bad_alloc();
-    requireFreeMemory(2 * largestFont_ + (1 << 20));
-}
-
 std::int32_t PrintedPdf::finish() {
     const ForkPause pause;
-    requireRoomForFonts();
     cairo_surface_finish(surface_);
-    const cairo_status_t status = cairo_surface_status(surface_);
+    cairo_status_t status = cairo_surface_status(surface_);
+    // Cairo 1.16 forgets that it could not write a font.
+    if (!status && cairo_version() < CAIRO_VERSION_ENCODE(1, 17, 0) && !isWholePdf(file_))
+        status = CAIRO_STATUS_NO_MEMORY;
     if (status || !order_.repeats()) return result(status);
     return result(orderPdfPages(file_, order_) ? status : CAIRO_STATUS_WRITE_ERROR);
 }

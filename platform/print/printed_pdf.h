@@ -37,7 +37,6 @@ class PrintedPdf : public PageWriter {
     bool drawKnown(const DcState& state, const Image& image) override;
 
   private:
-    void requireRoomForFonts() const;
     cairo_font_face_t* faceOf(const GlyphFont& font);
     // A page's list must not hold a picture twice, or strict readers complain. So each use on one
     // page has a name of its own, and a logo on every page is still stored once.
@@ -59,7 +58,6 @@ class PrintedPdf : public PageWriter {
     std::set<std::string> storedPictures_;             // and of those that earlier pages show
     // Of this document alone: a face that cairo once failed with stays of no use.
     std::map<std::string, cairo_font_face_t*> faces_;
-    std::size_t largestFont_ = 0;  // bytes of its file
 };
 
 }  // namespace platform::inline oxlayer
