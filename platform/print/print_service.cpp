@@ -483,14 +483,18 @@ struct KnownPrinters {
 
     void fetch(const std::string& from) {
         constexpr auto kKnownFor = std::chrono::seconds(10);
+        constexpr auto kWait = std::chrono::milliseconds(100);
         constexpr int kWaitsForAnother = 10;
         constexpr std::chrono::duration<double> kHangs(kListSeconds / 2);
         const auto start = Clock::now();
         printers = std::make_shared<const ServicePrinters>(fetchPrinters());
         server = from;
-        // One that is merely away is missed as soon as it is back.
+        // One that is merely away, or that this process had no means to ask, is missed as soon as
+        // it is back.
         const auto end = Clock::now();
-        expires = end + (printers->answered ? kKnownFor : (end - start) * kWaitsForAnother);
+        const auto took = end - start;
+        const int waits = took < kWait ? 0 : kWaitsForAnother;
+        expires = end + (printers->answered ? kKnownFor : took * waits);
         waiting = nullptr;
         if (!printers->answered && end - start > kHangs) askWhetherBack();
     }
