@@ -58,6 +58,7 @@ FontFace::File::File(const std::string& path) {
     const platform::File file(::open(path.c_str(), O_RDONLY | O_CLOEXEC));
     if (!file) throwUnlessMissing(errno);
     const std::int64_t size = file.size();
+    if (size < 0) throwUnlessMissing(errno);
     if (size <= 0) return;
     const auto length = static_cast<std::size_t>(size);
     void* const mapped = ::mmap(nullptr, length, PROT_READ, MAP_PRIVATE, file.handle(), 0);
@@ -108,17 +109,24 @@ FT_Face FontFace::opened() const {
     return face_;
 }
 
+// Without memory the library gives a face without letters, which would stay.
+hb_face_t* FontFace::newShaperFace() const {
+    hb_blob_t* const file = hb_blob_create_or_fail(
+        reinterpret_cast<const char*>(file_.bytes.data()),
+        static_cast<unsigned>(file_.bytes.size()), HB_MEMORY_MODE_READONLY, nullptr, nullptr);
+    hb_face_t* const made =
+        file ? hb_face_create(file, static_cast<unsigned>(index) & 0xFFFF) : hb_face_get_empty();
+    hb_blob_destroy(file);
+    if (made == hb_face_get_empty()) throw std::bad_alloc();
+    return made;
+}
+
 hb_font_t* FontFace::shaper() const {
     shaperOnce_([this] {
-        hb_blob_t* file = hb_blob_create(reinterpret_cast<const char*>(file_.bytes.data()),
-                                         static_cast<unsigned>(file_.bytes.size()),
-                                         HB_MEMORY_MODE_READONLY, nullptr, nullptr);
-        hb_face_t* face = hb_face_create(file, static_cast<unsigned>(index) & 0xFFFF);
-        hb_blob_destroy(file);
+        hb_face_t* const face = newShaperFace();
         hb_font_t* const made = hb_font_create(face);
         hb_face_destroy(face);
-        // Without memory there is a face without letters, which would stay.
-        if (face == hb_face_get_empty() || made == hb_font_get_empty()) throw std::bad_alloc();
+        if (made == hb_font_get_empty()) throw std::bad_alloc();
         shaper_ = made;
         hb_font_make_immutable(shaper_);
     });
@@ -328,12 +336,13 @@ void FontFace::readVerticalForms() const {
     for (hb_codepoint_t c = HB_SET_VALUE_INVALID; hb_set_next(characters, &c);)
         if (const std::uint32_t glyph = this->glyph(c); hb_set_has(forms, glyph))
             hb_buffer_add(buffer, c, glyph);
+    const bool hasAll = hb_set_allocation_successful(characters);
     hb_set_destroy(characters);
     hb_buffer_set_content_type(buffer, HB_BUFFER_CONTENT_TYPE_UNICODE);
     hb_buffer_set_cluster_level(buffer, HB_BUFFER_CLUSTER_LEVEL_CHARACTERS);
-    hb_shape(shaper(), buffer, nullptr, 0);
+    const bool isShaped = hb_shape_full(shaper(), buffer, nullptr, 0, nullptr);
 
-    const bool isWhole = hb_set_allocation_successful(lookups) &&
+    const bool isWhole = isShaped && hasAll && hb_set_allocation_successful(lookups) &&
                          hb_set_allocation_successful(forms) &&
                          hb_buffer_allocation_successful(buffer);
     vertical_.resize(glyphs_);

@@ -19,6 +19,7 @@
 #include "platform/font_tables.h"
 #include "platform/fork_safe.h"
 
+struct hb_face_t;
 struct hb_font_t;
 
 namespace platform::inline oxlayer {
@@ -83,6 +84,8 @@ class FontFace {
     // long as the face.
     std::span<const std::uint8_t> fileBytes() const { return file_.bytes; }
     std::span<const std::uint8_t> mappedTable(std::uint32_t tag) const;
+    // For the library that shapes texts and cuts fonts; the caller destroys it.
+    hb_face_t* newShaperFace() const;
 
   private:
     class File {  // mapped

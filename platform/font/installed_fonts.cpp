@@ -29,6 +29,7 @@ namespace platform::inline oxlayer {
 namespace {
 
 constexpr const char* kFile = "fonts";
+constexpr const char* kNotListed = "fonts cannot be listed";
 constexpr std::string_view kFormat = "oxfonts 3\n";
 // Every part of the list begins with the first character and one that tells what it is; a family
 // lasts until the next name.
@@ -183,6 +184,21 @@ std::string originOf(FcConfig* config) {
     return origin += '\n';
 }
 
+// Where fontconfig cannot read its own file it goes on with what it was built with.
+bool isByItsFile(FcConfig* config) {
+    const std::unique_ptr<FcChar8, decltype(&FcStrFree)> own(FcConfigGetFilename(config, nullptr),
+                                                             FcStrFree);
+    if (!own) return true;  // there is none
+    FcStrList* const files = FcConfigGetConfigFiles(config);
+    if (!files) throw std::bad_alloc();
+    bool found = false;
+    while (const FcChar8* file = FcStrListNext(files))
+        found = found || std::strcmp(reinterpret_cast<const char*>(file),
+                                     reinterpret_cast<const char*>(own.get())) == 0;
+    FcStrListDone(files);
+    return found;
+}
+
 struct ReadFonts {
     std::shared_ptr<FcConfig> config;
     std::string origin;
@@ -192,27 +208,30 @@ struct ReadFonts {
 ReadFonts readOnce() {
     constexpr std::size_t kOpenAtOnce = 5;
     constexpr std::size_t kRoom = 8 << 20;
-    const auto requireRoom = [] {
+    constexpr std::size_t kSmallParts = 1 << 19;  // without which it crashes
+    const auto requireDescriptors = [] {
         if (!hasFreeDescriptors(kOpenAtOnce)) throw std::bad_alloc();
-        requireFreeMemory(kRoom);
     };
-    requireRoom();
-    const std::shared_ptr<FcConfig> config(FcInitLoadConfigAndFonts(), [](FcConfig* read) {
-        if (read) FcConfigDestroy(read);
+    requireDescriptors();
+    ReadFonts fonts = withFreeMemory(kRoom, [] {
+        const MemoryReserve reserve(kSmallParts);
+        const std::shared_ptr<FcConfig> config(FcInitLoadConfigAndFonts(), [](FcConfig* read) {
+            if (read) FcConfigDestroy(read);
+        });
+        if (!config) throw std::bad_alloc();
+        if (!isByItsFile(config.get())) throw std::runtime_error(kNotListed);
+        std::string list = listFonts(config.get());
+        return ReadFonts{config, originOf(config.get()), std::move(list)};
     });
-    if (!config) throw std::bad_alloc();
-    std::string list = listFonts(config.get());
-    std::string origin = originOf(config.get());
-    requireRoom();  // other threads take some meanwhile
-    return {config, std::move(origin), std::move(list)};
+    requireDescriptors();  // other threads take some meanwhile
+    return fonts;
 }
 
 // Fontconfig takes what it cannot read as missing and tells nobody. So its answer counts when it is
 // the one that is known, or the same twice. What changes after the first time shows in its origin.
 ReadFonts readFonts(const std::string& known) {
     ReadFonts fonts = readOnce();
-    if (fonts.list != known && readOnce().list != fonts.list)
-        throw std::runtime_error("fonts cannot be listed");
+    if (fonts.list != known && readOnce().list != fonts.list) throw std::runtime_error(kNotListed);
     return fonts;
 }
 

@@ -4,10 +4,12 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <cerrno>
 #include <functional>
 
 #include "platform/files.h"
 #include "platform/registry.h"
+#include "platform/system_error.h"
 
 namespace platform::inline oxlayer {
 
@@ -27,7 +29,10 @@ std::string checkOf(std::string_view content) {
 
 std::string stampOf(const std::string& path) {
     struct stat info {};
-    if (::stat(path.c_str(), &info) != 0) return "-";
+    if (::stat(path.c_str(), &info) != 0) {
+        throwUnlessMissing(errno);
+        return "-";
+    }
     return std::to_string(info.st_mtim.tv_sec) + '.' + std::to_string(info.st_mtim.tv_nsec);
 }
 

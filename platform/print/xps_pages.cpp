@@ -21,11 +21,13 @@ namespace platform::inline oxlayer {
 
 // The glyphs of one font file that the document shows.
 struct XpsPages::EmbeddedFont {
-    std::string part;
-    hb_face_t* face = nullptr;
-    hb_set_t* glyphs = hb_set_create();
+    const std::string part;
+    // The one that draws text belongs to whichever thread draws just now.
+    hb_face_t* const face;
+    hb_set_t* const glyphs = hb_set_create();
 
-    EmbeddedFont() = default;
+    EmbeddedFont(std::string name, const FontFace& font)
+        : part(std::move(name)), face(font.newShaperFace()) {}
     EmbeddedFont(const EmbeddedFont&) = delete;
     EmbeddedFont& operator=(const EmbeddedFont&) = delete;
     ~EmbeddedFont() {
@@ -199,18 +201,6 @@ std::vector<std::uint8_t> pngOf(cairo_surface_t* surface) {
     });
 }
 
-// On the bytes of the font, which stay until the process ends. The library that draws text has a
-// face of the file too, which belongs to whichever thread draws just now.
-hb_face_t* subsetFaceOf(const FontFace& face) {
-    const std::span<const std::uint8_t> file = face.fileBytes();
-    hb_blob_t* blob = hb_blob_create(reinterpret_cast<const char*>(file.data()),
-                                     static_cast<unsigned>(file.size()), HB_MEMORY_MODE_READONLY,
-                                     nullptr, nullptr);
-    hb_face_t* made = hb_face_create(blob, static_cast<unsigned>(face.index & 0xFFFF));
-    hb_blob_destroy(blob);
-    return made;
-}
-
 struct DestroyBlob {
     void operator()(hb_blob_t* blob) const { hb_blob_destroy(blob); }
 };
@@ -221,18 +211,19 @@ Blob subsetOf(hb_face_t* face, const hb_set_t* glyphs) {
     // The library leaves out what it has no memory for, and tells nobody. It takes less than the
     // whole font twice.
     const Blob whole(hb_face_reference_blob(face));
-    requireFreeMemory(2 * std::size_t{hb_blob_get_length(whole.get())} + (1 << 20));
-    hb_subset_input_t* const input =
-        hb_set_allocation_successful(glyphs) ? hb_subset_input_create_or_fail() : nullptr;
-    if (!input) throw std::bad_alloc();
+    return withFreeMemory(2 * std::size_t{hb_blob_get_length(whole.get())} + (1 << 20), [&] {
+        hb_subset_input_t* const input =
+            hb_set_allocation_successful(glyphs) ? hb_subset_input_create_or_fail() : nullptr;
+        if (!input) throw std::bad_alloc();
 
-    hb_subset_input_set_flags(input, HB_SUBSET_FLAGS_RETAIN_GIDS);
-    hb_set_union(hb_subset_input_glyph_set(input), glyphs);
-    hb_face_t* const subset = hb_subset_or_fail(face, input);
-    hb_subset_input_destroy(input);
-    Blob result(hb_face_reference_blob(subset ? subset : face));
-    hb_face_destroy(subset);
-    return result;
+        hb_subset_input_set_flags(input, HB_SUBSET_FLAGS_RETAIN_GIDS);
+        hb_set_union(hb_subset_input_glyph_set(input), glyphs);
+        hb_face_t* const subset = hb_subset_or_fail(face, input);
+        hb_subset_input_destroy(input);
+        Blob result(hb_face_reference_blob(subset ? subset : face));
+        hb_face_destroy(subset);
+        return result;
+    });
 }
 
 std::string pagePart(const std::string& name) {
@@ -360,15 +351,18 @@ std::string XpsPages::clipAttribute(const DcState& state) {
 
 template <typename Encode>
 std::string XpsPages::picturePart(const std::string& key, const char* extension, Encode&& encode) {
-    std::string& part = pictures_[key];
-    if (part.empty()) {
-        part = "/Resources/Images/" + std::to_string(pictures_.size()) + extension;
+    auto known = pictures_.find(key);
+    if (known == pictures_.end()) {
+        const std::string name =
+            "/Resources/Images/" + std::to_string(pictures_.size() + 1) + extension;
         const auto& file = encode();
         if (file.empty() ||
-            !zip_.add(part.substr(1), {reinterpret_cast<const char*>(file.data()), file.size()},
+            !zip_.add(name.substr(1), {reinterpret_cast<const char*>(file.data()), file.size()},
                       false))
             failed_ = true;
+        known = pictures_.emplace(key, name).first;
     }
+    const std::string& part = known->second;
     resources_.insert(part);
     return part;
 }
@@ -481,11 +475,11 @@ void XpsPages::addPicture(const DcState& state, const std::string& part, int pix
 
 XpsPages::EmbeddedFont& XpsPages::fontOf(const GlyphFont& glyphFont) {
     const FontFace& face = glyphFont.face();
-    EmbeddedFont& font = fonts_[face.path + '/' + std::to_string(face.index)];
-    if (!font.face) {
-        font.part = "/Resources/Fonts/" + std::to_string(fonts_.size()) + ".ttf";
-        font.face = subsetFaceOf(face);
-    }
+    EmbeddedFont& font =
+        fonts_
+            .try_emplace(face.path + '/' + std::to_string(face.index),
+                         "/Resources/Fonts/" + std::to_string(fonts_.size() + 1) + ".ttf", face)
+            .first->second;
     resources_.insert(font.part);
     return font;
 }
