@@ -35,14 +35,17 @@ constexpr std::uint16_t pairCode(std::uint8_t lead, int index) {
 }
 
 struct Tables {
-    std::array<const char16_t*, 256> rows{};
+    // Numbers from 1: with addresses the whole table would be one more thing to set up when a
+    // program starts.
+    std::array<std::uint8_t, 256> rows{};
     std::array<std::uint16_t, 0x10000> codes{};
 
     constexpr Tables() {
         for (std::uint16_t byte = 0; byte < 0x100; ++byte)
             if (const char16_t unit = single(static_cast<std::uint8_t>(byte)); unit != kNone)
                 codes[unit] = byte;
-        for (const Row932& row : kRows932) rows[row.lead] = row.characters;
+        for (std::uint8_t row = 0; row < std::size(kRows932); ++row)
+            rows[kRows932[row].lead] = row + 1;
         // A character with several codes goes back to the first of them, but the vendor rows ED
         // and EE, copies of FA to FC, are never chosen.
         for (const Row932& row : kRows932)
@@ -66,7 +69,7 @@ struct Tables {
         if (index < 0) return kNone;
         if (lead >= 0xF0 && lead <= 0xF9)
             return static_cast<char16_t>(0xE000 + (lead - 0xF0) * 188 + index);
-        return rows[lead] ? rows[lead][index] : kNone;
+        return rows[lead] ? kRows932[rows[lead] - 1].characters[index] : kNone;
     }
 
   private:
