@@ -4,8 +4,9 @@
 #include <memory>
 #include <string_view>
 
+#include "engine/pdf/small_deflater.h"
+
 struct libdeflate_compressor;
-struct z_stream_s;
 
 namespace ox {
 
@@ -20,12 +21,8 @@ class Deflater {
     std::string_view compress(std::string_view data);
 
   private:
-    std::string_view compressSmall(std::string_view data);
-    void makeRoom(std::size_t most);
-
-    z_stream_s* small_ = nullptr;
+    SmallDeflater small_;
     libdeflate_compressor* compressor_ = nullptr;
-    bool hadPage_ = false;  // something of that length
     std::unique_ptr<char[]> room_;
     std::size_t size_ = 0;
 };

@@ -3,6 +3,8 @@
 // document.
 #pragma once
 
+#include <array>
+#include <cstdint>
 #include <map>
 #include <memory>
 #include <optional>
@@ -21,9 +23,18 @@ namespace ox {
 // A character as the page's text operators want it.
 struct PdfGlyph {
     int font = 0;
-    std::string text;    // the operand of "Tj"
     bool hangs = false;  // its origin is the middle of its top edge, as in fonts for vertical lines
     bool lies = false;   // along a vertical line, like the half-width characters
+    std::uint8_t length = 0;
+    std::array<char, 13> operand{};
+
+    PdfGlyph() = default;
+    PdfGlyph(int fontNumber, std::string_view text, bool hanging = false)
+        : font(fontNumber), hangs(hanging), length(static_cast<std::uint8_t>(text.size())) {
+        text.copy(operand.data(), operand.size());
+    }
+    // The operand of "Tj".
+    std::string_view text() const { return {operand.data(), length}; }
 };
 
 struct PdfFont {

@@ -42,18 +42,18 @@ void PdfWriter::beginPageContent() {
     // Room for a full page, of which only what is written costs memory: it need not grow by copies.
     constexpr std::size_t kFullPage = 200'000;
     content_.reserve(kFullPage);
-    contentObject_ = pages_->addContent();
+    contentOpen_ = true;
     content_ = kOpening;
     repeatedParts_.clear();
     repeated_ = false;
 }
 
 bool PdfWriter::isPageBlank() const {
-    return contentObject_ == 0 || content_ == kOpening;
+    return !contentOpen_ || content_ == kOpening;
 }
 
 void PdfWriter::setRepeated(bool repeated) {
-    if (repeated == repeated_ || contentObject_ == 0) return;
+    if (repeated == repeated_ || !contentOpen_) return;
     if (!repeated)
         repeatedParts_.back().end = content_.size();
     else if (repeatedParts_.empty() || repeatedParts_.back().end != content_.size())
@@ -62,26 +62,36 @@ void PdfWriter::setRepeated(bool repeated) {
 }
 
 void PdfWriter::endPageContent() {
-    if (contentObject_ == 0) return;
+    if (!contentOpen_) return;
     endClip();
     setRepeated(false);
-    // Readers see the streams of a page as one, with a blank between them.
+    writeSharedParts();
+    pages_->addContent(content_);
+    contentOpen_ = false;
+}
+
+// With all that stands before them.
+void PdfWriter::writeSharedParts() {
     const std::string_view all = content_;
     std::size_t written = 0;
-    const auto writeOwn = [&](std::size_t end) {
-        if (end == written) return;
-        const int number = contentObject_ ? std::exchange(contentObject_, 0) : pages_->addContent();
-        objects_->writeDeflated(number, {}, all.substr(written, end - written));
-        written = end;
-    };
     for (const auto [begin, end] : repeatedParts_) {
         if (end - begin < kWorthSharing) continue;
-        writeOwn(begin);
+        pages_->addContent(all.substr(written, begin - written));
         pages_->addSharedContent(all.substr(begin, end - begin));
         written = end;
     }
-    writeOwn(all.size());
-    contentObject_ = 0;
+    content_.erase(0, written);
+    repeatedParts_.clear();
+}
+
+// Many processes write one page: to have room for all its operators would take them longer than to
+// make them.
+void PdfWriter::writeAhead() {
+    constexpr std::size_t kPiece = 4000;
+    if (content_.size() < kPiece || repeated_ || !pages_->isFirst()) return;
+    writeSharedParts();
+    pages_->beginContent(content_);
+    content_.clear();
 }
 
 void PdfWriter::setPageTitle(std::u16string_view title) {
@@ -169,7 +179,7 @@ void PdfWriter::setTextOutline(bool hollow) {
 
 void PdfWriter::beginClip(const platform::RECT& box) {
     endClip();
-    if (contentObject_ == 0) return;
+    if (!contentOpen_) return;
     beforeClip_ = written_;
     put(content_, "q\r\n", Real{box.left / 2.0}, ' ', Real{pageTop_ - box.bottom / 2.0}, ' ',
         Real{(box.right - box.left) / 2.0}, ' ', Real{(box.bottom - box.top) / 2.0}, " re W n\r\n");
@@ -177,7 +187,7 @@ void PdfWriter::beginClip(const platform::RECT& box) {
 
 void PdfWriter::endClip() {
     if (!beforeClip_) return;
-    if (contentObject_ != 0) put(content_, "Q\r\n");
+    if (contentOpen_) put(content_, "Q\r\n");
     written_ = *beforeClip_;
     beforeClip_.reset();
 }
@@ -235,7 +245,7 @@ void PdfWriter::beginPath() {
 }
 
 void PdfWriter::strokePath() {
-    if (contentObject_ != 0) {
+    if (contentOpen_) {
         if (!pen_.isNone()) usePen();
         put(content_, path_, pen_.isNone() ? " n\r\n" : " S\r\n");
     }
@@ -246,7 +256,7 @@ void PdfWriter::strokePath() {
 // itself an even number of times it is open, as on a device.
 void PdfWriter::fillPath() {
     const std::string_view fillAndStroke = pen_.isNone() ? "f*\r\n" : "B*\r\n";
-    if (contentObject_ != 0 && fill_ >= 0) {
+    if (contentOpen_ && fill_ >= 0) {
         if (!pen_.isNone()) usePen();
         if (fill_ == 1) useFillColour(fillColour_);
         put(content_, "q\r\n");

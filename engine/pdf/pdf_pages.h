@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "engine/pdf/pdf_objects.h"
+#include "engine/pdf/small_deflater.h"
 
 namespace ox {
 
@@ -46,9 +47,13 @@ class PdfPages {
     void start(int width, int height);
     void resize(int width, int top, int height);  // the page that is open
     void setTitle(std::u16string_view title);
-    int addContent();  // the number of the page's new content object
+    // Readers see the streams of a page as one, with a blank between them.
+    void addContent(std::string_view operators);
     // A part of the page that others may have too.
     void addSharedContent(std::string_view operators);
+    // The first page may come in pieces: this one belongs to the next stream.
+    bool isFirst() const { return pages_.size() == 1; }
+    void beginContent(std::string_view operators);
     void useFont(int number) { fonts_.add(number); }
     void useImage(int number) { images_.add(number); }
     void usePattern(int kind);  // a hatch
@@ -60,6 +65,7 @@ class PdfPages {
 
   private:
     int writePattern(int kind);
+    void writeContent(int number, std::string_view operators);
 
     PdfObjects& objects_;
     std::vector<PdfPage> pages_;
@@ -72,6 +78,9 @@ class PdfPages {
     bool open_ = false;
     int pageWidth_ = 0;
     std::vector<int> contents_;
+    // For the first page. Others are worth a compressor that takes longer to begin.
+    SmallDeflater deflater_;
+    bool contentBegun_ = false;
     std::vector<int> patternKinds_;
     bool multiplies_ = false;
     UsedObjects fonts_;

@@ -178,11 +178,11 @@ void PdfWriter::putCharacter(std::string& out, double x, double y, const PdfGlyp
         lastY_ = {y, {}};
         put(lastY_.text, ' ', Real{y}, " Tm\r\n");
     }
-    put(out, before, placement.turn, Real{x}, lastY_.text, glyph.text, "Tj\r\n", after);
+    put(out, before, placement.turn, Real{x}, lastY_.text, glyph.text(), "Tj\r\n", after);
 }
 
 void PdfWriter::writeCharacter(double x, double y, const PdfGlyph& glyph, bool wide) {
-    if (contentObject_ == 0) return;
+    if (!contentOpen_) return;
     const int size = fontSize();
     if (glyph.font != written_.font || size != written_.fontSize) {
         pages_->useFont(glyph.font);
@@ -199,6 +199,7 @@ void PdfWriter::writeCharacter(double x, double y, const PdfGlyph& glyph, bool w
             useFillColour(textColour_);
         }
         putCharacter(content_, x, y, glyph, wide, begin, "ET\r\n");
+        writeAhead();
         return;
     }
     std::string operation;

@@ -106,7 +106,7 @@ void PdfWriter::startDoc(std::string_view name) {
     complete_ = false;
     documentName_ = name;
     securityObject_ = 0;
-    contentObject_ = 0;
+    contentOpen_ = false;
     font_ = nullptr;
     objects_->reset(PdfSecurity(*protection_, identity));
     pages_ = std::make_unique<PdfPages>(*objects_);

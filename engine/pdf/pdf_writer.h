@@ -169,6 +169,8 @@ class PdfWriter {
     const KeptMetafile* storedMetafile(platform::HENHMETAFILE metafile, int width, int height);
 
     bool isPageBlank() const;
+    void writeSharedParts();
+    void writeAhead();
     void useFillColour(platform::COLORREF colour);
     void usePen();
     void putHatch(platform::COLORREF colour);
@@ -220,10 +222,11 @@ class PdfWriter {
     int securityObject_ = 0;
     bool complete_ = false;
 
-    // The page's operators, and a path that waits to be painted.
+    // The page's operators but for what its streams have already, and a path that waits to be
+    // painted.
     std::string content_;
     std::string path_;
-    int contentObject_ = 0;  // 0: no page content is open
+    bool contentOpen_ = false;
     struct RepeatedPart {
         std::size_t begin;
         std::size_t end;

@@ -144,6 +144,28 @@ TEST_F(PdfDocuments, PartsThatRepeatAreStoredOnceAndShownOnAllPages) {
     EXPECT_EQ(count(unpacked(), glyph), 2);
 }
 
+// The first one is compressed piece by piece while it is drawn, around the parts that repeat.
+TEST_F(PdfDocuments, LongPagesLookTheSameWhereverTheyStand) {
+    writer.startDoc("");
+    for (int page = 0; page < 2; ++page) {
+        beginPage();
+        writer.selectFont(device.dc, "IPAGothic", {120});
+        for (int line = 0; line < 40; ++line) {
+            writer.setRepeated(line % 10 > 5);
+            writer.setTextColor(line % 3 ? 0 : 0xFF);
+            drawText(60 + line, 40 + 40 * line, u"御請求書 No.12345 下記の通り御請求申し上げます");
+            writer.rectangle(20, 40 + 40 * line, 40, 60 + 40 * line);
+        }
+        endPage();
+    }
+    save();
+    expectSound();
+    const std::string first = tell("pdftoppm -r 72 -f 1 -l 1 % | md5sum");
+    EXPECT_EQ(first, tell("pdftoppm -r 72 -f 2 -l 2 % | md5sum"));
+    const std::string text = tell("pdftotext -layout -l 1 % -");
+    EXPECT_EQ(std::ranges::count(text, '5'), 40);
+}
+
 // The faces are shared by all of them, and so is what is worked out late.
 TEST(PdfThreads, EmbedTheSameFacesAtTheSameTime) {
     const auto write = [](std::string& document) {
