@@ -131,12 +131,12 @@ void CharWriter::writeToPdf(const PlacedChar& placed) {
             composed = platform::textOf(whole);
             ++first;
         }
-    const TextMeasure measure(context_);
     auto x = static_cast<double>(placed.origin.x), y = static_cast<double>(placed.origin.y);
     for (std::size_t start = 0, length = first; start < character.size(); length = 1) {
         const std::u16string_view part =
             start == 0 && !composed.empty() ? composed : character.substr(start, length);
         if (start > 0) {
+            const TextMeasure measure(context_);
             const std::int64_t before =
                 measure.extent(part).cx > 0 ? 0 : measure.extent(character.substr(0, start)).cx;
             const auto along = static_cast<double>(scale_.fromMeasureExact(before * 1000));

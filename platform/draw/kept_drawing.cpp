@@ -106,28 +106,30 @@ void KeptTexts::add(const TextCall& call) {
     if (texts_.capacity() == 0) {
         texts_.reserve(kFullPage);
         units_.reserve(kFullPage);
-        advances_.reserve(kFullPage);
     }
-    texts_.push_back({call.reference, static_cast<std::uint32_t>(units_.size()),
-                      static_cast<std::uint32_t>(advances_.size())});
+    const std::size_t first = units_.size();
+    texts_.push_back({call.reference, static_cast<std::uint32_t>(first)});
     units_ += call.text;
+    if (call.advances.empty()) return;
+    advances_.resize(first);
     advances_.insert(advances_.end(), call.advances.begin(), call.advances.end());
+    spaced_.push_back(static_cast<std::uint32_t>(texts_.size() - 1));
 }
 
 TextCall KeptTexts::call(std::size_t number) const {
-    const Text& text = texts_[number];
+    const auto [reference, first] = texts_[number];
     const bool last = number + 1 == texts_.size();
-    const std::size_t units = last ? units_.size() : texts_[number + 1].firstUnit;
-    const std::size_t advances = last ? advances_.size() : texts_[number + 1].firstAdvance;
-    return {
-        .reference = text.reference,
-        .text = std::u16string_view(units_).substr(text.firstUnit, units - text.firstUnit),
-        .advances = std::span(advances_).subspan(text.firstAdvance, advances - text.firstAdvance)};
+    const std::size_t length = (last ? units_.size() : texts_[number + 1].firstUnit) - first;
+    const bool spaced = std::ranges::binary_search(spaced_, number);
+    return {.reference = reference,
+            .text = std::u16string_view(units_).substr(first, length),
+            .advances = spaced ? std::span(advances_).subspan(first, length) : std::span<int>()};
 }
 
 void KeptTexts::clear() {
     texts_.clear();
     units_.clear();
+    spaced_.clear();
     advances_.clear();
 }
 

@@ -24,11 +24,11 @@ class KeptTexts {
     struct Text {
         POINT reference;
         std::uint32_t firstUnit;
-        std::uint32_t firstAdvance;
     };
     std::vector<Text> texts_;
     std::u16string units_;
-    std::vector<int> advances_;
+    std::vector<std::uint32_t> spaced_;  // numbers of the few texts that have advances
+    std::vector<int> advances_;          // of all units up to the end of the last of these
 };
 
 class KeptDrawing final : public Canvas {
