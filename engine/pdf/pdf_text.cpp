@@ -165,7 +165,7 @@ const PdfWriter::Placement& PdfWriter::placementOf(bool wide) {
 }
 
 void PdfWriter::putCharacter(std::string& out, double x, double y, const PdfGlyph& glyph, bool wide,
-                             std::string_view before, std::string_view after) {
+                             bool isWhole) {
     const Placement& placement = placementOf(wide);
     x = x / 2 + placement.x;
     y = pageTop_ - y / 2 + placement.y;
@@ -178,7 +178,10 @@ void PdfWriter::putCharacter(std::string& out, double x, double y, const PdfGlyp
         lastY_ = {y, {}};
         put(lastY_.text, ' ', Real{y}, " Tm\r\n");
     }
-    put(out, before, placement.turn, Real{x}, lastY_.text, glyph.text(), "Tj\r\n", after);
+    if (isWhole)
+        put(out, "BT\r\n", placement.turn, Real{x}, lastY_.text, glyph.text(), "Tj\r\nET\r\n");
+    else
+        put(out, placement.turn, Real{x}, lastY_.text, glyph.text(), "Tj\r\n");
 }
 
 void PdfWriter::writeCharacter(double x, double y, const PdfGlyph& glyph, bool wide) {
@@ -193,12 +196,14 @@ void PdfWriter::writeCharacter(double x, double y, const PdfGlyph& glyph, bool w
 
     const bool solid = fill_ == 1;
     if (solid && !hollowText_ && !style_.bold) {  // nearly every character
-        std::string_view begin = "BT\r\n";
-        if (textColour_ != written_.fill) {
-            put(content_, std::exchange(begin, {}));
+        if (textColour_ == written_.fill) {
+            putCharacter(content_, x, y, glyph, wide, true);
+        } else {
+            put(content_, "BT\r\n");
             useFillColour(textColour_);
+            putCharacter(content_, x, y, glyph, wide);
+            put(content_, "ET\r\n");
         }
-        putCharacter(content_, x, y, glyph, wide, begin, "ET\r\n");
         writeAhead();
         return;
     }

@@ -190,8 +190,9 @@ class PdfWriter {
         double hangX = 0, hangY = 0;  // added for a glyph that hangs
     };
     const Placement& placementOf(bool wide);
+    // isWhole: as a text object of its own.
     void putCharacter(std::string& out, double x, double y, const PdfGlyph& glyph, bool wide,
-                      std::string_view before = {}, std::string_view after = {});
+                      bool isWhole = false);
     void fillCharacter(std::string_view operation);
     void strokeCharacter(std::string_view operation, double width, platform::COLORREF colour,
                          bool alsoFilled = false);
