@@ -2,11 +2,15 @@
 
 #include <algorithm>
 #include <functional>
+#include <map>
+#include <mutex>
 #include <string_view>
 #include <utility>
 
 #include "engine/picture/orientation.h"
 #include "engine/picture/picture_io.h"
+#include "platform/content_key.h"
+#include "platform/fork_safe.h"
 
 namespace ox {
 
@@ -126,6 +130,39 @@ std::size_t lengthWithoutFaults(Decompressor& decompressor, std::size_t fileSize
     return decompressor.hasFaults ? 0 : fileSize - jpeg.src->bytes_in_buffer;
 }
 
+// Of files without faults, by their content. To go through a photograph takes ten times as long as
+// to write it, and it comes again when the picture itself is long forgotten.
+class KnownLengths {
+  public:
+    // 0: not known.
+    std::size_t find(const platform::ContentKey& file) {
+        const std::lock_guard lock(mutex_);
+        const auto found = lengths_.find(file);
+        return found == lengths_.end() ? 0 : found->second;
+    }
+    void add(const platform::ContentKey& file, std::size_t length) {
+        const std::lock_guard lock(mutex_);
+        if (lengths_.size() == kMost) lengths_.clear();
+        lengths_.emplace(file, length);
+    }
+
+  private:
+    static constexpr std::size_t kMost = 10'000;
+
+    platform::ForkSafe<std::mutex> mutex_;
+    std::map<platform::ContentKey, std::size_t> lengths_;
+};
+
+std::size_t knownLengthWithoutFaults(Decompressor& decompressor,
+                                     std::span<const std::uint8_t> file) {
+    KnownLengths& known = platform::madeOnce([] { return KnownLengths(); });
+    const platform::ContentKey key = platform::contentKey(file.data(), file.size());
+    if (const std::size_t length = known.find(key)) return length;
+    const std::size_t length = lengthWithoutFaults(decompressor, file.size());
+    if (length > 0) known.add(key, length);
+    return length;
+}
+
 // Whether readers take the stored numbers for the colours that the library takes them for.
 bool hasCommonColours(const jpeg_decompress_struct& jpeg) {
     if (jpeg.jpeg_color_space == JCS_GRAYSCALE) return true;
@@ -213,7 +250,7 @@ DecodeResult takeJpeg(std::span<const std::uint8_t> file, Picture& picture) {
     if (readHeader(decompressor, file) && hasCommonColours(decompressor.jpeg) &&
         describe(decompressor.jpeg, picture) == DecodeResult::kOk) {
         const platform::PictureTurn turn = turnOf(orientationOf(decompressor.jpeg));
-        const std::size_t length = lengthWithoutFaults(decompressor, file.size());
+        const std::size_t length = knownLengthWithoutFaults(decompressor, file);
         if (auto bytes = withoutNotes(file.first(length)); !bytes.empty()) {
             picture.setJpeg(std::move(bytes), turn);
             return DecodeResult::kOk;

@@ -174,9 +174,11 @@ TEST(JpegData, IsTakenOnlyWhereItShowsTheSame) {
     std::mt19937 random(1);
     int taken = 0;
     const auto compare = [&](const File& file) {
-        Picture decoded, data;
+        Picture decoded, data, again;  // which is known then
         const DecodeResult result = file.decode(decoded);
         ASSERT_EQ(takeJpeg(file.content, data), result);
+        ASSERT_EQ(takeJpeg(file.content, again), result);
+        ASSERT_TRUE(std::ranges::equal(data.jpeg().bytes, again.jpeg().bytes));
         if (result != DecodeResult::kOk) return;
         ASSERT_EQ(data.size().width, decoded.size().width);
         ASSERT_EQ(data.size().height, decoded.size().height);
