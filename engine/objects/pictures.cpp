@@ -198,9 +198,11 @@ PictureResult placePicture(OutputContext& context, const PicturePtr& kept, std::
     PicturePlace place = placeOf(request, picture.size());
     // In PDF documents only bitmaps are centred.
     if (pdf && format != Format::kBmp) place.x = request.x, place.y = request.y;
-    if (PdfWriter* pdf = pdfOf(context))
-        pdf->drawDib(name, place.x, place.y, place.width, place.height, kept->dib(),
-                     request.rasterOp);
+    if (PdfWriter* pdf = pdfOf(context)) {
+        Dib dib = kept->dib();
+        dib.owner = kept;
+        pdf->drawDib(name, place.x, place.y, place.width, place.height, dib, request.rasterOp);
+    }
 
     const bool straight = context.outputKind == OutputKind::kPrinter && context.highSpeedPrint;
     if (!straight && !picture.opaqueMask.empty()) {
@@ -246,26 +248,27 @@ PictureResult drawMetafile(OutputContext& context, std::span<const std::uint8_t>
 }
 
 // Any but a metafile. kDrawn when it can be drawn. What needs pixels only by chance leaves a JPEG
-// as it is.
-PictureResult decode(Format format, std::span<const std::uint8_t> data, bool needsPixels,
-                     PicturePtr& picture) {
+// as it is. A vector that is given away is kept with the picture.
+template <typename Data>
+PictureResult decode(Format format, Data&& data, bool needsPixels, PicturePtr& picture) {
     const auto decodeFormat = format == Format::kBmp    ? decodeBmp
                               : format == Format::kPng  ? decodePng
                               : format == Format::kTiff ? decodeTiff
                               : needsPixels             ? decodeJpeg
                                                         : takeJpeg;
     DecodeResult result;
-    picture = decodedPicture(data, decodeFormat, result);
+    picture = decodedPicture(std::forward<Data>(data), decodeFormat, result);
     if (format == Format::kBmp) return bmpResult(result);
     return picture ? PictureResult::kDrawn : PictureResult::kUnreadable;
 }
 
-PictureResult drawPicture(OutputContext& context, Format format, std::span<const std::uint8_t> data,
-                          std::string_view name, const PictureRequest& request) {
+template <typename Data>
+PictureResult drawPicture(OutputContext& context, Format format, Data&& data, std::string_view name,
+                          const PictureRequest& request) {
     PicturePtr picture;
     const bool needsPixels =
         context.outputKind != OutputKind::kPdf && context.outputKind != OutputKind::kPrinter;
-    const PictureResult decoded = decode(format, data, needsPixels, picture);
+    const PictureResult decoded = decode(format, std::forward<Data>(data), needsPixels, picture);
     if (decoded != PictureResult::kDrawn) return decoded;
     const PictureResult placed = placePicture(context, picture, name, request, format);
     return format == Format::kBmp ? placed : PictureResult::kDrawn;
@@ -278,12 +281,13 @@ Format formatOf(std::string_view name, std::span<const std::uint8_t> data) {
                                                                     : formatByContent(data);
 }
 
-PictureResult drawNamedData(OutputContext& context, std::span<const std::uint8_t> data,
-                            const std::string& name, const PictureRequest& request) {
+template <typename Data>
+PictureResult drawNamedData(OutputContext& context, Data&& data, const std::string& name,
+                            const PictureRequest& request) {
     const Format format = formatOf(name, data);
     if (format == Format::kUnknown) return PictureResult::kUnreadable;
     if (format == Format::kMetafile) return drawMetafile(context, data, request);
-    return drawPicture(context, format, data, name, request);
+    return drawPicture(context, format, std::forward<Data>(data), name, request);
 }
 
 }  // namespace
@@ -322,8 +326,9 @@ PictureResult drawDib(OutputContext& context, std::string_view fileName,
     if (name.empty() || std::ranges::count_if(name, isCharacter) > std::ptrdiff_t{kLongestName})
         return PictureResult::kNoSuchFile;
     if (drawKept(context, name, request)) return PictureResult::kDrawn;
-    const auto file = readPictureFile(name);
-    return file ? drawNamedData(context, *file, name, request) : PictureResult::kNoSuchFile;
+    auto file = readPictureFile(name);
+    return file ? drawNamedData(context, std::move(*file), name, request)
+                : PictureResult::kNoSuchFile;
 }
 
 PictureResult drawDibData(OutputContext& context, std::span<const std::uint8_t> data,

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <optional>
 #include <span>
 #include <string>
@@ -25,6 +26,7 @@ struct Dib {
     std::span<const std::uint8_t> opaque{};
     platform::JpegData jpeg{};       // goes into the document as it is; then there are no bits
     PdfPictureMemo* memo = nullptr;  // of a picture that is kept
+    std::shared_ptr<const void> owner = nullptr;  // keeps the JPEG data
 };
 
 // One byte for each pixel (grey) or three (red, green, blue), the lowest row first, no filler.

@@ -1,6 +1,7 @@
 #include "engine/pdf/finished_bytes.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace ox {
 
@@ -9,25 +10,37 @@ void FinishedBytes::clear() {
 }
 
 std::string& FinishedBytes::end(std::size_t room) {
-    if (!blocks_.empty() && blocks_.back().size() + room <= kBlock) return blocks_.back();
+    if (!blocks_.empty() && !blocks_.back().owner && blocks_.back().own.size() + room <= kBlock)
+        return blocks_.back().own;
     // Only a short document's block has to grow.
     const std::size_t reserved = size() > 0 ? std::max(room, kBlock) : room;
-    if (!blocks_.empty()) full_ += blocks_.back().size();
+    endBlock();
+    std::string& block = blocks_.emplace_back().own;
+    block.reserve(reserved);
+    return block;
+}
+
+void FinishedBytes::add(std::string_view bytes, std::shared_ptr<const void> owner) {
+    endBlock();
+    blocks_.push_back({{}, bytes, std::move(owner)});
+}
+
+void FinishedBytes::endBlock() {
+    if (!blocks_.empty()) full_ += blocks_.back().bytes().size();
     if (full_ > mostInMemory_) moveToFile();
-    blocks_.emplace_back().reserve(reserved);
-    return blocks_.back();
 }
 
 std::uint64_t FinishedBytes::size() const {
-    return inFile_ + full_ + (blocks_.empty() ? 0 : blocks_.back().size());
+    return inFile_ + full_ + (blocks_.empty() ? 0 : blocks_.back().bytes().size());
 }
 
 // Where no file can be made or it takes no more, all stays in memory until there is twice as much.
 void FinishedBytes::moveToFile() {
     if (!file_) file_ = platform::createNamelessFile();
     const bool written = file_ && file_.seek(static_cast<std::int64_t>(inFile_)) &&
-                         std::ranges::all_of(blocks_, [this](const std::string& block) {
-                             return file_.write(block.data(), block.size()) == block.size();
+                         std::ranges::all_of(blocks_, [this](const Block& block) {
+                             const std::string_view bytes = block.bytes();
+                             return file_.write(bytes.data(), bytes.size()) == bytes.size();
                          });
     if (!written) {
         mostInMemory_ = 2 * full_;
@@ -46,7 +59,7 @@ bool FinishedBytes::read(const std::function<bool(std::string_view)>& sink) cons
         piece.resize(std::min<std::uint64_t>(rest, piece.size()));
         if (file_.read(piece.data(), piece.size()) != piece.size() || !sink(piece)) return false;
     }
-    return std::ranges::all_of(blocks_, sink);
+    return std::ranges::all_of(blocks_, sink, &Block::bytes);
 }
 
 }  // namespace ox

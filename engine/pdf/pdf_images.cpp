@@ -35,7 +35,7 @@ int PdfImages::store(std::string_view name, const Dib& dib, std::uint32_t raster
         if (!picture) return 0;
         if (dib.memo) dib.memo->store(picture);
     }
-    return numbers_[std::move(key)] = write(dib, *picture, rasterOperation);
+    return numbers_[std::move(key)] = write(dib, picture, rasterOperation);
 }
 
 std::shared_ptr<const PdfPicture> PdfImages::make(const Dib& dib, std::string content) {
@@ -64,19 +64,23 @@ int PdfImages::writeMask(const Dib& dib, const PdfPicture& picture) {
 }
 
 // What white leaves of the page below it is the business of whoever draws it.
-int PdfImages::writeJpeg(const platform::JpegData& jpeg) {
+int PdfImages::writeJpeg(const Dib& dib) {
+    const platform::JpegData& jpeg = dib.jpeg;
     const int number = objects_.add();
     std::string entries;
     put(entries, "/Type /XObject\r\n/Subtype /Image\r\n/Width ", jpeg.width, "\r\n/Height ",
         jpeg.height, "\r\n/ColorSpace ", jpeg.grey ? "/DeviceGray" : "/DeviceRGB",
         "\r\n/BitsPerComponent 8\r\n/Filter /DCTDecode\r\n");
     objects_.writeStream(number, entries,
-                         {reinterpret_cast<const char*>(jpeg.bytes.data()), jpeg.bytes.size()});
+                         {reinterpret_cast<const char*>(jpeg.bytes.data()), jpeg.bytes.size()},
+                         dib.owner);
     return number;
 }
 
-int PdfImages::write(const Dib& dib, const PdfPicture& picture, std::uint32_t rasterOperation) {
-    if (!dib.jpeg.bytes.empty()) return writeJpeg(dib.jpeg);
+int PdfImages::write(const Dib& dib, const std::shared_ptr<const PdfPicture>& kept,
+                     std::uint32_t rasterOperation) {
+    if (!dib.jpeg.bytes.empty()) return writeJpeg(dib);
+    const PdfPicture& picture = *kept;
     const int number = objects_.add();
     std::string entries;
     put(entries, "/Type /XObject\r\n/Subtype /Image\r\n/Width ", dib.width, "\r\n/Height ",
@@ -89,7 +93,7 @@ int PdfImages::write(const Dib& dib, const PdfPicture& picture, std::uint32_t ra
         put(entries, picture.grey ? "/Mask [255 255]\r\n" : "/Mask [255 255 255 255 255 255]\r\n");
     put(entries, "/BitsPerComponent 8\r\n",
         picture.deflated ? kDeflated : "/Filter /ASCII85Decode\r\n");
-    objects_.writeStream(number, entries, picture.samples);
+    objects_.writeStream(number, entries, picture.samples, kept);
     return number;
 }
 

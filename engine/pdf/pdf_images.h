@@ -21,8 +21,9 @@ class PdfImages {
   private:
     std::shared_ptr<const PdfPicture> make(const Dib& dib, std::string content);
     int writeMask(const Dib& dib, const PdfPicture& picture);
-    int writeJpeg(const platform::JpegData& jpeg);
-    int write(const Dib& dib, const PdfPicture& picture, std::uint32_t rasterOperation);
+    int writeJpeg(const Dib& dib);
+    int write(const Dib& dib, const std::shared_ptr<const PdfPicture>& kept,
+              std::uint32_t rasterOperation);
 
     PdfObjects& objects_;
     std::unordered_map<std::string, int> numbers_;

@@ -29,10 +29,18 @@ void PdfObjects::writeDeflated(int number, std::string_view entries, std::string
     writeStream(number, withFilter, deflater_.compress(data));
 }
 
-void PdfObjects::writeStream(int number, std::string_view entries, std::string_view data) {
+void PdfObjects::writeStream(int number, std::string_view entries, std::string_view data,
+                             std::shared_ptr<const void> owner) {
     constexpr std::size_t kFrame = 100;  // all but the entries and the data
-    std::string& out = begin(number, entries.size() + data.size() + kFrame);
+    constexpr std::size_t kLong = 1 << 16;
+    const bool isCopied = !owner || data.size() < kLong || documentSecurity_.active();
+    std::string& out = begin(number, entries.size() + kFrame + (isCopied ? data.size() : 0));
     put(out, "<<\r\n", entries, "/Length ", data.size(), "\r\n>>\r\nstream\r\n");
+    if (!isCopied) {
+        bytes_.add(data, std::move(owner));
+        put(bytes_.end(kFrame), "\r\nendstream\r\n", kEnd);
+        return;
+    }
     const std::size_t start = out.size();
     out.append(data);
     if (documentSecurity_.active())

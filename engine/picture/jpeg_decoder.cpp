@@ -157,7 +157,9 @@ std::size_t knownLengthWithoutFaults(Decompressor& decompressor,
                                      std::span<const std::uint8_t> file) {
     KnownLengths& known = platform::madeOnce([] { return KnownLengths(); });
     const platform::ContentKey key = platform::contentKey(file.data(), file.size());
-    if (const std::size_t length = known.find(key)) return length;
+    // Somebody could have made another file with the same key.
+    if (const std::size_t length = known.find(key); length > 0 && length <= file.size())
+        return length;
     const std::size_t length = lengthWithoutFaults(decompressor, file.size());
     if (length > 0) known.add(key, length);
     return length;

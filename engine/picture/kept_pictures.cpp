@@ -73,16 +73,23 @@ KeptPicture::Pixels KeptPicture::pixels(int width, int height) const {
     return {decoded->picture.info(), {decoded, decoded->picture.bits().data()}};
 }
 
-std::shared_ptr<const KeptPicture> decodedPicture(std::span<const std::uint8_t> file,
+std::shared_ptr<const KeptPicture> decodedPicture(std::vector<std::uint8_t>&& file,
                                                   PictureDecoder decode, DecodeResult& result) {
     result = DecodeResult::kOk;
     if (auto known = pictures().find(file, decode)) return known;
     auto made = std::make_shared<KeptPicture>();
-    made->file.assign(file.begin(), file.end());
+    made->file = std::move(file);
     result = decode(made->file, made->picture);
     if (result != DecodeResult::kOk) return nullptr;
     pictures().add(made, decode);
     return made;
+}
+
+std::shared_ptr<const KeptPicture> decodedPicture(std::span<const std::uint8_t> file,
+                                                  PictureDecoder decode, DecodeResult& result) {
+    result = DecodeResult::kOk;
+    if (auto known = pictures().find(file, decode)) return known;
+    return decodedPicture(std::vector(file.begin(), file.end()), decode, result);
 }
 
 }  // namespace ox

@@ -33,5 +33,8 @@ using PictureDecoder = DecodeResult (*)(std::span<const std::uint8_t> file, Pict
 // From any thread. `result` tells why there is none.
 std::shared_ptr<const KeptPicture> decodedPicture(std::span<const std::uint8_t> file,
                                                   PictureDecoder decode, DecodeResult& result);
+// The same without a copy of the file.
+std::shared_ptr<const KeptPicture> decodedPicture(std::vector<std::uint8_t>&& file,
+                                                  PictureDecoder decode, DecodeResult& result);
 
 }  // namespace ox
