@@ -32,7 +32,8 @@ bool store(const QHash<QString, QString>& values) {
     if (!lock || !folder.isValid()) return false;
     const std::string target = path.toStdString();
     const QString copy = folder.filePath("copy.ini");
-    if (platform::fileExists(target) && !platform::copyFile(target, copy.toStdString()))
+    if (platform::fileExists(target) &&
+        !platform::copyFile(target, copy.toStdString(), platform::FileUse::Output))
         return false;
 
     QSettings changed(copy, kFormat);

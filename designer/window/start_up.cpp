@@ -4,11 +4,13 @@
 #include <QDir>
 #include <QFileDialog>
 #include <QFileInfo>
+#include <QFontInfo>
 #include <QLibraryInfo>
 #include <QPalette>
 #include <QSplashScreen>
 #include <QTranslator>
 #include <csignal>
+#include <future>
 #include <optional>
 
 #include "designer/document/document.h"
@@ -40,6 +42,20 @@ bool findWorkFolder(Settings& settings, Questions& questions) {
     return true;
 }
 
+// What the desktop's font is called here. Where it is only known as "Sans Serif", Qt looks through
+// all fonts again for each script, for longer than the rest of the start when there are thousands.
+std::future<QString> findDefaultFont() {
+    return std::async(
+        [font = QFont(QApplication::font().families())] { return QFontInfo(font).family(); });
+}
+
+void setDefaultFont(const QString& family) {
+    QFont font = QApplication::font();
+    if (font.family() == family) return;  // it follows the desktop's settings
+    font.setFamily(family);
+    QApplication::setFont(font);
+}
+
 }  // namespace
 
 CommandLine readCommandLine(const QStringList& arguments) {
@@ -69,6 +85,7 @@ int runDesigner(int argc, char** argv) {
     if (translator.load("qtbase_ja", QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
         QApplication::installTranslator(&translator);
     ox::installDesktopHandlers();
+    std::future<QString> defaultFont = findDefaultFont();
 
     Settings settings;
     MessageQuestions questions;
@@ -83,21 +100,26 @@ int runDesigner(int argc, char** argv) {
         splash->show();
     }
     provideLabelKinds(settings);
-    settings.setStarting(true);
+    std::future<void> marked = std::async([&settings] { settings.setStarting(true); });
     Document document(settings, questions);
     if (!document.start()) {
+        marked.wait();
         settings.setStarting(false);
         return 1;
     }
+    setDefaultFont(defaultFont.get());
     MainWindow window(document);
     const EndRequests requests(window);
+    marked.wait();
     window.restorePlaces();
     window.show();
     if (splash) splash->finish(&window);
-    settings.setStarting(false);
+    marked = std::async([&settings] { settings.setStarting(false); });
     if (!line.form.isEmpty() && document.openForm(line.form)) document.recentFiles().add(line.form);
     window.offerWizard();
-    return QApplication::exec();
+    const int result = QApplication::exec();
+    marked.wait();
+    return result;
 }
 
 }  // namespace designer
