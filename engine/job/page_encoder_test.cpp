@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 
 #include <array>
+#include <cstring>
+#include <random>
 
 #include "engine/paint/colour.h"
 #include "engine/picture/picture_io.h"
@@ -62,18 +64,23 @@ TEST(PageTiff, WithoutPagesIsNoFile) {
 }
 
 TEST(Png, KeepsEveryPixel) {
-    const Sample sample{1001, 9};
-    const Bytes file = encodePng(sample.pixels());
-    png_image image{};
-    image.version = PNG_IMAGE_VERSION;
-    ASSERT_TRUE(png_image_begin_read_from_memory(&image, file.data(), file.size()));
-    image.format = PNG_FORMAT_RGB;
-    Bytes pixels(PNG_IMAGE_SIZE(image));
-    ASSERT_TRUE(png_image_finish_read(&image, nullptr, pixels.data(), 0, nullptr));
-    std::size_t at = 0;
-    for (std::int32_t y = 0; y < sample.height; ++y)
-        for (std::int32_t x = 0; x < sample.width; ++x)
-            for (const std::uint8_t value : Sample::rgb(x, y)) ASSERT_EQ(pixels[at++], value);
+    Sample photograph{301, 600};  // which is packed in another way
+    std::minstd_rand random;
+    for (std::uint8_t& value : photograph.bits) value += random() >> 8 & 0x1F;
+    for (const Sample& sample : {Sample{1001, 9}, Sample{1, 1}, photograph}) {
+        const PagePixels page = sample.pixels();
+        const Bytes file = encodePng(page);
+        png_image image{};
+        image.version = PNG_IMAGE_VERSION;
+        ASSERT_TRUE(png_image_begin_read_from_memory(&image, file.data(), file.size()));
+        image.format = PNG_FORMAT_BGR;
+        Bytes pixels(PNG_IMAGE_SIZE(image));
+        ASSERT_TRUE(png_image_finish_read(&image, nullptr, pixels.data(), 0, nullptr));
+        const std::size_t row = pixels.size() / static_cast<std::size_t>(sample.height);
+        for (std::int32_t y = 0; y < sample.height; ++y)
+            ASSERT_EQ(std::memcmp(&pixels[row * static_cast<std::size_t>(y)], page.row(y), row), 0)
+                << "row " << y << " of " << sample.height;
+    }
 }
 
 TEST(PngInput, ThatEndsInsideAChunkIsAnErrorNotAnOverrun) {

@@ -60,10 +60,11 @@ class BlendChoice {
 
 // `table` is the truth table of the operation: bit 2 * colour + ground.
 constexpr PaperColour paperColour(std::uint8_t table, std::uint32_t colour) {
-    std::uint32_t result[2] = {};
-    for (int bit = 0; bit < 4; ++bit)
-        if (table >> bit & 1) result[bit & 1] |= bit & 2 ? colour : ~colour;
-    return {result[0] & 0xFFFFFF, result[1] & 0xFFFFFF};
+    const auto on = [&](int ground) {
+        return ((table >> (2 + ground) & 1 ? colour : 0) | (table >> ground & 1 ? ~colour : 0)) &
+               0xFFFFFF;
+    };
+    return {on(0), on(1)};
 }
 
 constexpr std::uint8_t tableOfRop2(int rop2) {

@@ -76,19 +76,10 @@ PaperPicture paperPicture(const Image& image, bool canBlend) {
     const PixelView& source = image.source;
     const RECT& part = image.part;
     const std::uint8_t table = tableOfRop2(sourceRop2(image.rop));
-    const bool copies = image.rop == SRCCOPY;
-    if (copies && !image.mask.data) return plainPicture(source, part);
-    PaperColour last = paperColour(table, 0);
-    std::uint32_t lastColour = 0;
+    if (image.rop == SRCCOPY && !image.mask.data) return plainPicture(source, part);
     return makePicture(widthOf(part), heightOf(part), canBlend, [&](int x, int y) -> PaperColour {
         if (image.mask.data && !maskRgb(image.mask.row(y)[x])) return {0, 0xFFFFFF};
-        const std::uint32_t colour = maskRgb(source.row(part.top + y)[part.left + x]);
-        if (copies) return {colour, colour};
-        if (colour != lastColour) {
-            last = paperColour(table, colour);
-            lastColour = colour;
-        }
-        return last;
+        return paperColour(table, source.row(part.top + y)[part.left + x]);
     });
 }
 
