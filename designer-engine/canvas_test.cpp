@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <filesystem>
 #include <fstream>
 
 #include "designer-engine/test_form.h"
@@ -80,6 +81,13 @@ TEST_F(Canvas, ShowsAPictureFileAsItIsNow) {
             EXPECT_EQ(window_.pixel(90, 130), 0xFFFFFFU);
         }
     }
+    // In another size it is not read again, so a change that its time does not tell stays unseen.
+    const auto time = std::filesystem::last_write_time(path);
+    write(50, 100);
+    std::filesystem::last_write_time(path, time);
+    show(110);
+    blyDrawAllObj(form_);
+    EXPECT_EQ(window_.pixel(143, 143), std::uint32_t{100} << 16);
 }
 
 TEST_F(Canvas, DrawsWithAnyGridPitch) {

@@ -158,18 +158,6 @@ void copyKept(const OutputContext& context, const ScreenPictures::Drawn& drawn,
     });
 }
 
-// False when the picture has to be read from its file.
-bool drawKept(const OutputContext& context, const std::string& path,
-              const PictureRequest& request) {
-    if (!keepsPictures(context)) return false;
-    const ScreenPictures::Drawn* drawn = context.screenPictures->find(path);
-    if (!drawn) return false;
-    const PicturePlace place = placeOf(request, drawn->fileSize);
-    if (place.width != drawn->width || place.height != drawn->height) return false;
-    copyKept(context, *drawn, place, request.rasterOp);
-    return true;
-}
-
 // Draws the picture for this and the next times. False when it is too large for that.
 bool drawAndKeep(const OutputContext& context, const PicturePtr& picture, std::string_view path,
                  const PicturePlace& place, std::uint32_t rop) {
@@ -186,9 +174,33 @@ bool drawAndKeep(const OutputContext& context, const PicturePtr& picture, std::s
     copyKept(
         context,
         context.screenPictures->keep(std::string(path), {std::move(memory), picture->picture.size(),
-                                                         place.width, place.height}),
+                                                         place.width, place.height, picture}),
         place, rop);
     return true;
+}
+
+bool drawOnAll(const OutputContext& context, const PicturePtr& picture, std::string_view path,
+               const PicturePlace& place, std::uint32_t rop) {
+    if (drawAndKeep(context, picture, path, place, rop)) return true;
+    std::int32_t lines = 1;
+    eachDc(context, [&](HDC to) { lines = std::min(lines, stretch(to, picture, place, rop)); });
+    return lines > 0;
+}
+
+// False when the picture has to be read from its file.
+bool drawKept(const OutputContext& context, const std::string& path,
+              const PictureRequest& request) {
+    if (!keepsPictures(context)) return false;
+    const ScreenPictures::Drawn* drawn = context.screenPictures->find(path);
+    if (!drawn) return false;
+    const PicturePlace place = placeOf(request, drawn->fileSize);
+    if (place.width == drawn->width && place.height == drawn->height) {
+        copyKept(context, *drawn, place, request.rasterOp);
+        return true;
+    }
+    // Its size changes by a pixel from place to place.
+    const PicturePtr file = drawn->file;
+    return file && drawOnAll(context, file, path, place, request.rasterOp);
 }
 
 PictureResult placePicture(OutputContext& context, const PicturePtr& kept, std::string_view name,
@@ -209,11 +221,9 @@ PictureResult placePicture(OutputContext& context, const PicturePtr& kept, std::
         drawMaskedOnAll(context, picture, place);
         return PictureResult::kDrawn;
     }
-    if (drawAndKeep(context, kept, name, place, request.rasterOp)) return PictureResult::kDrawn;
-    std::int32_t lines = 1;
-    eachDc(context,
-           [&](HDC to) { lines = std::min(lines, stretch(to, kept, place, request.rasterOp)); });
-    return lines > 0 || pdf ? PictureResult::kDrawn : PictureResult::kNotDrawn;
+    return drawOnAll(context, kept, name, place, request.rasterOp) || pdf
+               ? PictureResult::kDrawn
+               : PictureResult::kNotDrawn;
 }
 
 class OwnedMetafile {

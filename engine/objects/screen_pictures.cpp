@@ -8,9 +8,14 @@ namespace ox {
 namespace {
 
 constexpr std::int64_t kMostKept = 16'000'000;  // pixels of 4 bytes
+constexpr std::size_t kMostOfFiles = 192'000'000;
 
 std::int64_t pixelsOf(const ScreenPictures::Drawn& drawn) {
     return std::int64_t{drawn.width} * drawn.height;
+}
+
+std::size_t fileBytes(const ScreenPictures::Drawn& drawn) {
+    return drawn.file ? drawn.file->file.size() + drawn.file->picture.bits().size() : 0;
 }
 
 }  // namespace
@@ -37,6 +42,11 @@ const ScreenPictures::Drawn& ScreenPictures::keep(const std::string& path, Drawn
         pixels_ = 0;
     }
     pixels_ += pixelsOf(drawn);
+    std::size_t ofFiles = fileBytes(drawn);
+    for (const auto& [other, entry] : entries_) ofFiles += fileBytes(entry.drawn);
+    if (ofFiles > kMostOfFiles)
+        for (auto& [other, entry] : entries_) entry.drawn.file = nullptr;
+    if (fileBytes(drawn) > kMostOfFiles) drawn.file = nullptr;
     Entry entry{stampOf(path).value_or(Stamp{}), std::move(drawn)};
     return entries_.emplace(path, std::move(entry)).first->second.drawn;
 }

@@ -5,11 +5,12 @@
 #include <cstdint>
 #include <ctime>
 #include <map>
+#include <memory>
 #include <optional>
 #include <string>
 
 #include "engine/output/memory_dc.h"
-#include "engine/picture/picture.h"
+#include "engine/picture/kept_pictures.h"
 
 namespace ox {
 
@@ -20,6 +21,7 @@ class ScreenPictures {
         PictureSize fileSize;
         std::int32_t width = 0;
         std::int32_t height = 0;
+        std::shared_ptr<const KeptPicture> file;  // for other sizes, where there was room
     };
 
     // None when it was not drawn since the file changed.
