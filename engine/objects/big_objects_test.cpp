@@ -84,7 +84,9 @@ TEST(BigObjects, ThatCannotBeDrawnAreTold) {
             page.box(5000, 0, 1000, 1000).fpat = 1;
             TestJob job(output, form);
             const DrawForm call{1};
-            EXPECT_EQ(perform(job.job(), call), c.result) << c.info;
+            // Not only on the first page.
+            for (int time = 0; time < 2; ++time)
+                EXPECT_EQ(perform(job.job(), call), c.result) << c.info;
             if (output != OutputKind::kPng) continue;
             const platform::POINT box = pageTransform(job.context()).point(5500, 500);
             EXPECT_EQ(job.pixels("").colour(box.x, box.y), 0U);

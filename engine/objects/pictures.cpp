@@ -276,8 +276,9 @@ template <typename Data>
 PictureResult drawPicture(OutputContext& context, Format format, Data&& data, std::string_view name,
                           const PictureRequest& request) {
     PicturePtr picture;
-    const bool needsPixels =
-        context.outputKind != OutputKind::kPdf && context.outputKind != OutputKind::kPrinter;
+    const OutputKind output = context.outputKind;
+    const bool needsPixels = output != OutputKind::kPdf && output != OutputKind::kPrinter &&
+                             !isRecordingKind(output);
     const PictureResult decoded = decode(format, std::forward<Data>(data), needsPixels, picture);
     if (decoded != PictureResult::kDrawn) return decoded;
     const PictureResult placed = placePicture(context, picture, name, request, format);

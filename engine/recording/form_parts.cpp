@@ -207,8 +207,8 @@ void embedExternalChar(Job& job, CallSink& sink, const TextFont& font, platform:
 
 class PartCollector {
   public:
-    PartCollector(Job& job, CallSink& sink)
-        : job_(job), sink_(sink), section_(job.form.section()) {}
+    PartCollector(Job& job, CallSink& sink, DrawnPictures& drawn)
+        : job_(job), sink_(sink), drawn_(drawn), section_(job.form.section()) {}
 
     void collect(RecordKind kind, std::int32_t index) {
         switch (kind) {
@@ -294,21 +294,28 @@ class PartCollector {
     void collectBig(std::int32_t index) {
         const auto* record = section_.record<BigRecord>(BIG, index);
         if (!record) return;
-        drawBigObject(job_, index);
-        if (record->bigKind != kImage || record->fixed == 0) return;
         const TokenList tokens(section_.text(BIG, index));
-        if (!tokens[3].empty()) embedPictureFile(job_, sink_, tokens[3]);
+        const bool isFixed = record->bigKind == kImage && record->fixed != 0 && !tokens[3].empty();
+        const auto file = isFixed ? pictureFileOf(job_, tokens[3]) : std::nullopt;
+        const DrawnPictures::key_type picture{
+            file ? platform::contentKey(file->data(), file->size()) : platform::ContentKey(),
+            record->width, record->height};
+        if (!drawn_.contains(picture)) drawBigObject(job_, index);
+        if (!file) return;
+        if (job_.missingObject == kOk && job_.clipWidth <= 0) drawn_.insert(picture);
+        embedPicture(sink_, tokens[3], *file);
     }
 
     Job& job_;
     CallSink& sink_;
+    DrawnPictures& drawn_;
     const SectionSlot& section_;
 };
 
 }  // namespace
 
-void embedFormParts(Job& job, CallSink& sink) {
-    PartCollector parts(job, sink);
+void embedFormParts(Job& job, CallSink& sink, DrawnPictures& drawn) {
+    PartCollector parts(job, sink, drawn);
     visitDrawnObjects(job,
                       [&](RecordKind kind, std::int32_t index) { parts.collect(kind, index); });
 }

@@ -4,21 +4,27 @@
 
 #include <cstdint>
 #include <optional>
+#include <set>
 #include <string>
 #include <string_view>
+#include <tuple>
 #include <vector>
 
 #include "engine/form/field_values.h"
 #include "engine/output/text_state.h"
 #include "engine/recording/call_sink.h"
+#include "platform/content_key.h"
 #include "platform/types.h"
 
 namespace ox {
 
 struct Job;
 
+// Pictures of forms that could be drawn on an earlier page, and in what size.
+using DrawnPictures = std::set<std::tuple<platform::ContentKey, std::int32_t, std::int32_t>>;
+
 // Of the objects that drawing the form would draw now.
-void embedFormParts(Job&, CallSink&);
+void embedFormParts(Job&, CallSink&, DrawnPictures&);
 
 void embedExternalChars(Job&, CallSink&, const TextFont&, platform::COLORREF,
                         std::u16string_view text, TextSource);

@@ -152,7 +152,7 @@ std::int32_t withoutMissing(const Job& job, std::int32_t result) {
 std::int32_t Recorder::prepare(Job& job, const DrawForm& call) {
     if (const std::int32_t error = countForm(job)) return error;
     return withoutMissing(job, passForm(job, call.mode, [&](Job& of) -> std::int32_t {
-                              embedFormParts(of, *sink_);
+                              embedFormParts(of, *sink_, drawnPictures_);
                               return kOk;
                           }));
 }
@@ -160,7 +160,7 @@ std::int32_t Recorder::prepare(Job& job, const DrawForm& call) {
 std::int32_t Recorder::prepare(Job& job, const DrawSection& call) {
     if (const std::int32_t error = countForm(job)) return error;
     return withoutMissing(job, passSection(job, call.mode, [&](Job& of) -> std::int32_t {
-                              embedFormParts(of, *sink_);
+                              embedFormParts(of, *sink_, drawnPictures_);
                               return kOk;
                           }));
 }

@@ -14,6 +14,7 @@
 #include "engine/recording/call_block.h"
 #include "engine/recording/call_sink.h"
 #include "engine/recording/calls.h"
+#include "engine/recording/form_parts.h"
 
 namespace ox {
 
@@ -79,6 +80,7 @@ class Recorder {
     std::int32_t countForm(Job&);
 
     std::unique_ptr<CallSink> sink_;
+    DrawnPictures drawnPictures_;
     bool started_ = false;      // a document that is not finished
     bool ended_ = false;        // its end is not recorded yet: more pages may follow
     bool headWritten_ = false;  // of the open page

@@ -58,8 +58,9 @@ bool RasterCanvas::image(const DcState& state, const Image& image) {
     return true;
 }
 
-// A plain copy needs no decoded picture in between.
+// What nobody sees is not decoded, and a plain copy needs no decoded picture in between.
 bool RasterCanvas::dibImage(const DcState& state, const DibImage& picture) {
+    if (isEmpty(intersection(picture.image.dest, Clip(target_, state, part_).box()))) return true;
     if (picture.jpeg) return jpegPixels(state, picture);
     const auto& [image, dib, bits, owner, jpeg] = picture;
     if (!target_.data || target_.monochrome || sourceRop2(image.rop) != R2_COPYPEN ||
