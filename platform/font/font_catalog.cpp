@@ -4,10 +4,12 @@
 
 #include <algorithm>
 #include <new>
+#include <stdexcept>
 #include <tuple>
 #include <unordered_set>
 
 #include "platform/codepage.h"
+#include "platform/files.h"
 #include "platform/font.h"
 #include "platform/font/substitute_fonts.h"
 #include "platform/fork_safe.h"
@@ -38,29 +40,45 @@ std::string textOf(FcPattern* pattern, const char* object, int index) {
 
 }  // namespace
 
+struct FontCatalog::Known {
+    std::atomic<const FontCatalog*> catalog;
+    std::atomic<Clock::time_point> expires;
+    ForkSafe<std::mutex> guard;
+    std::string origin;  // of the fonts as they were last listed
+};
+
+FontCatalog::Known& FontCatalog::known() {
+    return madeOnce([] { return Known(); });
+}
+
 const FontCatalog& FontCatalog::get() {
-    struct Known {
-        std::atomic<const FontCatalog*> catalog;
-        ForkSafe<std::mutex> guard;
-        Clock::time_point expires;
-    };
-    auto& [known, guard, expires] = madeOnce([] { return Known(); });
-    const auto hasFonts = [](const FontCatalog* c) { return c && !c->fonts_.empty(); };
-    if (const FontCatalog* catalog = known.load(std::memory_order_acquire); hasFonts(catalog))
-        return *catalog;
-    // Where there are none, their folder may be away for a moment.
+    const FontCatalog* const catalog = known().catalog.load(std::memory_order_acquire);
+    return catalog && !catalog->lacksFonts_ ? *catalog : latest();
+}
+
+const FontCatalog& FontCatalog::latest() {
+    auto& [catalog, expires, guard, origin] = known();
+    const auto isRecent = [&] { return catalog && Clock::now() < expires.load(); };
+    if (isRecent()) return *catalog;
     const std::lock_guard lock(guard);
-    if (!hasFonts(known) && (!known || Clock::now() >= expires)) {
-        auto made = std::make_unique<const FontCatalog>();
-        if (!known || hasFonts(made.get()))
-            known = made.release();  // others may still ask the old one
-        expires = Clock::now() + kMissingFor;
+    if (isRecent()) return *catalog;
+    const auto start = Clock::now();
+    const FontCatalog* const before = catalog;
+    if (!before || !InstalledFonts::isCurrent(origin)) {
+        InstalledFonts fonts(before ? &before->fonts_ : nullptr);
+        origin = fonts.origin();
+        if (!before || fonts != before->fonts_) catalog = new FontCatalog(std::move(fonts));
     }
-    return *known;
+    // Some folders change all the time, and listing many fonts takes long.
+    constexpr int kWaitsForAnother = 10;
+    const auto end = Clock::now();
+    expires = end + std::max<Clock::duration>(kMissingFor, (end - start) * kWaitsForAnother);
+    return *catalog;
 }
 
 std::optional<FontFamily> FontCatalog::installed(const char16_t* key, bool japanese) const {
     if (auto family = fonts_.find(key)) return family;
+    lacksFonts_ = true;
     const std::shared_ptr<FcConfig> config = fontconfig();
     FcPattern* wanted = FcPatternCreate();
     if (!wanted) throw std::bad_alloc();
@@ -106,20 +124,23 @@ StyledFace FontCatalog::choose(const FontFamily& family, const FontRequest& requ
     const InstalledFont& member = *std::min_element(
         family.members.begin(), family.members.end(),
         [&](const InstalledFont& a, const InstalledFont& b) { return distance(a) < distance(b); });
-    return {load(member), request.bold && member.weight < FC_WEIGHT_DEMIBOLD,
-            request.italic && !member.italic};
+    return {FontFace::shared(member.path, member.index),
+            request.bold && member.weight < FC_WEIGHT_DEMIBOLD, request.italic && !member.italic};
 }
 
-const FontFace* FontCatalog::load(const InstalledFont& member) const {
-    const std::lock_guard lock(facesMutex_);
-    auto& face = faces_[{member.path, member.index}];
-    if (!face) face = FontFace::load(member.path, member.index);
-    return face.get();
+StyledFace FontCatalog::chooseOther(const FontFamily& family, const FontRequest& request) const {
+    const StyledFace chosen = choose(family, request);
+    const auto isThere = [](const InstalledFont& font) { return fileExists(font.path); };
+    if (!chosen.face && !std::ranges::all_of(family.members, isThere))
+        throw std::runtime_error("font file is away: " + family.members.front().path);
+    return chosen;
 }
 
 const FontFace* FontCatalog::rareIdeographs() const {
     rareOnce_([this] {
-        if (const auto family = fonts_.find(kRareIdeographs)) rare_ = load(family->members.front());
+        const auto family = fonts_.find(kRareIdeographs);
+        if (!family) lacksFonts_ = true;
+        if (family) rare_ = chooseOther(*family, {}).face;
     });
     return rare_;
 }
@@ -190,7 +211,7 @@ std::optional<std::size_t> FontCatalog::searchOther(char32_t character) const {
     FcCharSetDestroy(characters);
     std::ranges::sort(choices);
     for (const auto& [format, slanted, weight, path, index] : choices) {
-        const FontFace* const face = load({path, index});
+        const FontFace* const face = FontFace::shared(path, index);
         if (!face || !face->glyph(character)) continue;
         others_[free].store(face, std::memory_order_release);
         return free;
@@ -204,10 +225,12 @@ FontMatch FontCatalog::search(const FontRequest& request) const {
     if (!family)
         if (const Alias* alias = aliasOf(key)) family = fonts_.find(alias->family);
     const bool known = family.has_value();
+    if (!known) lacksFonts_ = true;
     if (!family) family = substitute(request, key);
-    if (!family) return {};
 
     FontMatch match;
+    match.catalog = this;
+    if (!family) return match;
     match.own = choose(*family, request);
     match.name = known ? std::string(request.name) : family->name;
     if (!match.own.face) return match;
@@ -221,12 +244,21 @@ FontMatch FontCatalog::search(const FontRequest& request) const {
          italic = request.italic]() -> StyledFace {
             const auto found = installed(other, japanese);
             if (!found || found->key == own) return {};
-            return choose(*found, {.name = {}, .bold = bold, .italic = italic});
+            return chooseOther(*found, {.name = {}, .bold = bold, .italic = italic});
         });
     return match;
 }
 
-FontMatch FontCatalog::match(const FontRequest& request) const {
+FontMatch FontCatalog::match(const FontRequest& request) {
+    for (const FontCatalog* catalog = &get();;) {
+        FontMatch match = catalog->answer(request);
+        const FontCatalog* const now = &get();  // another one if this font was missing and came
+        if (now == catalog) return match;
+        catalog = now;
+    }
+}
+
+FontMatch FontCatalog::answer(const FontRequest& request) const {
     std::string question(request.name);
     question += {'\0', static_cast<char>(request.bold), static_cast<char>(request.italic),
                  static_cast<char>(request.charSet), static_cast<char>(request.pitchAndFamily)};

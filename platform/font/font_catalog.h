@@ -5,7 +5,6 @@
 #include <atomic>
 #include <chrono>
 #include <functional>
-#include <map>
 #include <memory>
 #include <mutex>
 #include <optional>
@@ -13,6 +12,7 @@
 #include <string>
 #include <string_view>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include "platform/font/font_face.h"
@@ -50,7 +50,10 @@ class LateFace {
     mutable StyledFace face_;
 };
 
+class FontCatalog;
+
 struct FontMatch {
+    const FontCatalog* catalog = nullptr;  // that the faces are of
     StyledFace own;
     // Of the other script, for characters that the first one lacks; may have no face.
     std::shared_ptr<const LateFace> companion;
@@ -60,10 +63,14 @@ struct FontMatch {
 
 class FontCatalog {
   public:
+    // Fonts are installed while programs run, and folders that were away come back: then there is
+    // another catalog. Each of them stays.
+    static const FontCatalog& latest();
+    // The same once a font was missing. Until then nothing is looked at again.
     static const FontCatalog& get();
 
     // Always finds a face while any font is installed.
-    FontMatch match(const FontRequest& request) const;
+    static FontMatch match(const FontRequest& request);
 
     // The face with the rare characters of names, for texts in all others; null where none is
     // installed. Loaded when it is first asked for.
@@ -82,18 +89,25 @@ class FontCatalog {
     std::string edition() const { return fonts_.edition(); }  // of the installed fonts
 
   private:
+    struct Known;
+    static Known& known();
+
+    explicit FontCatalog(InstalledFonts fonts) : fonts_(std::move(fonts)) {}
+
+    FontMatch answer(const FontRequest& request) const;
     // One of the families that the layer counts on, else what fontconfig has in its place.
     std::optional<FontFamily> installed(const char16_t* key, bool japanese) const;
     std::optional<FontFamily> substitute(const FontRequest& request,
                                          const std::u16string& key) const;
-    const FontFace* load(const InstalledFont& font) const;
     StyledFace choose(const FontFamily& family, const FontRequest& request) const;
+    // For characters that the text's own face lacks: while this one is away, yet another one would
+    // take its place unnoticed.
+    StyledFace chooseOther(const FontFamily& family, const FontRequest& request) const;
     FontMatch search(const FontRequest& request) const;
 
     std::optional<std::size_t> searchOther(char32_t character) const;
     std::shared_ptr<FcConfig> fontconfig() const;
 
-    // Fonts are installed while programs run, and folders that were away come back.
     using Clock = std::chrono::steady_clock;
     static constexpr auto kMissingFor = std::chrono::seconds(1);
     struct Other {
@@ -102,6 +116,7 @@ class FontCatalog {
     };
 
     const InstalledFonts fonts_;
+    mutable std::atomic<bool> lacksFonts_{fonts_.empty()};  // or somebody missed one
 
     mutable std::array<std::atomic<const FontFace*>, kMostOthers> others_{};
     mutable ForkSafe<std::shared_mutex> othersMutex_;
@@ -111,8 +126,6 @@ class FontCatalog {
     mutable Clock::time_point configExpires_;
     mutable ForkSafeOnce rareOnce_;
     mutable const FontFace* rare_ = nullptr;
-    mutable ForkSafe<std::mutex> facesMutex_;
-    mutable std::map<std::pair<std::string, int>, std::unique_ptr<FontFace>> faces_;
     mutable ForkSafe<std::shared_mutex> answersMutex_;
     mutable std::unordered_map<std::string, FontMatch> answers_;
 };

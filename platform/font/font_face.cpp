@@ -11,6 +11,7 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <map>
 #include <new>
 #include <stdexcept>
 #include <string_view>
@@ -77,6 +78,18 @@ std::unique_ptr<FontFace> FontFace::load(const std::string& path, int index) {
     if (file.bytes.empty()) return nullptr;
     std::unique_ptr<FontFace> made(new FontFace(path, index, std::move(file)));
     return made->readTables() || made->readByFreeType() ? std::move(made) : nullptr;
+}
+
+const FontFace* FontFace::shared(const std::string& path, int index) {
+    struct Loaded {
+        ForkSafe<std::mutex> guard;
+        std::map<std::pair<std::string, int>, std::unique_ptr<const FontFace>> faces;
+    };
+    auto& [guard, faces] = madeOnce([] { return Loaded(); });
+    const std::lock_guard lock(guard);
+    auto& face = faces[{path, index}];
+    if (!face) face = load(path, index);
+    return face.get();
 }
 
 bool succeeded(FT_Error error) {

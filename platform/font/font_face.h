@@ -39,6 +39,8 @@ class FontFace {
   public:
     // Null when the file is no scalable font.
     static std::unique_ptr<FontFace> load(const std::string& path, int index);
+    // The one of the process, which stays. Null as above, until the next call.
+    static const FontFace* shared(const std::string& path, int index);
     ~FontFace();
     FontFace(const FontFace&) = delete;
     FontFace& operator=(const FontFace&) = delete;

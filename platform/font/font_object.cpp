@@ -88,7 +88,7 @@ Font::Font(const LOGFONT& font) : asked(checked(font)) {
     std::string_view name = asked.lfFaceName;
     const bool twin = name.starts_with('@');
     if (twin) name.remove_prefix(1);
-    match_ = FontCatalog::get().match(
+    match_ = FontCatalog::match(
         {name, isBold(asked), asked.lfItalic != 0, asked.lfCharSet, asked.lfPitchAndFamily});
     userFace_ = userCharacterFace();
 
@@ -129,7 +129,7 @@ StyledFace Font::styledFace(Piece::Source source) const {
     if (source == Piece::own) return match_.own;
     if (source == Piece::companion) return match_.companion->get();
     if (source == Piece::user) return {userFace_};
-    const FontCatalog& catalog = FontCatalog::get();
+    const FontCatalog& catalog = *match_.catalog;
     return {source == Piece::rare ? catalog.rareIdeographs() : catalog.other(source - Piece::other),
             isBold(asked), asked.lfItalic != 0};
 }
@@ -149,9 +149,9 @@ Font::Found Font::find(char32_t c) const {
     const FontFace* const companion = match_.companion->get().face;
     const std::uint32_t glyph = companion ? companion->glyph(c) : 0;
     if (glyph) return {Piece::companion, glyph};
-    const FontFace* const rare = isIdeograph(c) ? FontCatalog::get().rareIdeographs() : nullptr;
+    const FontFace* const rare = isIdeograph(c) ? match_.catalog->rareIdeographs() : nullptr;
     if (const std::uint32_t found = rare ? rare->glyph(c) : 0) return {Piece::rare, found};
-    const FontCatalog& catalog = FontCatalog::get();
+    const FontCatalog& catalog = *match_.catalog;
     if (const auto other = catalog.otherWith(c))
         return {static_cast<Piece::Source>(Piece::other + *other), catalog.other(*other)->glyph(c)};
     return {Piece::own, 0};
@@ -159,7 +159,7 @@ Font::Found Font::find(char32_t c) const {
 
 // The form of a name counts for more than the looks of the face.
 Font::Found Font::variationOf(const Found& plain, char32_t c, char32_t selector) const {
-    const FontFace* const rare = isIdeograph(c) ? FontCatalog::get().rareIdeographs() : nullptr;
+    const FontFace* const rare = isIdeograph(c) ? match_.catalog->rareIdeographs() : nullptr;
     for (const auto& [source, face] :
          {std::pair(plain.source, faceOf(plain.source)), std::pair(Piece::rare, rare)})
         if (const std::uint32_t glyph = face ? face->variation(c, selector) : 0)

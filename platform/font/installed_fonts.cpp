@@ -243,20 +243,10 @@ std::string_view next(std::string_view& text, char separator) {
     return part;
 }
 
-bool isCurrent(std::string_view kept) {
-    const std::string start = std::string(kFormat) + surroundings();
-    if (!kept.starts_with(start)) return false;
-    kept.remove_prefix(start.size());
-    for (std::string_view line; !(line = next(kept, '\n')).empty();) {
-        const std::string_view watched = next(line, '\t');
-        if (stampOf(std::string(watched)) != line) return false;
-    }
-    return true;
-}
-
 // After its origin.
 std::string currentList() {
-    if (auto kept = readKeptFile(kFile); kept && isCurrent(*kept)) return *std::move(kept);
+    if (auto kept = readKeptFile(kFile); kept && InstalledFonts::isCurrent(*kept))
+        return *std::move(kept);
     const ReadFonts fonts = readFonts("");
     std::string all = fonts.origin + fonts.list;
     if (fonts.list != kEnd) writeKeptFile(kFile, all);
@@ -295,6 +285,19 @@ FontFamily read(std::string_view list) {
     return family;
 }
 
+// The families by their keys, each as it stands in the list.
+std::map<std::u16string, std::string_view> partsOf(std::string_view list) {
+    std::map<std::u16string, std::string_view> parts;
+    list.remove_suffix(kEnd.size());
+    for (std::size_t at = list.find(kName); at != list.npos;) {
+        const std::size_t end = list.find(kName, at + 1);
+        const std::string_view part = list.substr(at, end - at);
+        parts.emplace(read(part).key, part);
+        at = end;
+    }
+    return parts;
+}
+
 }  // namespace
 
 std::u16string fontNameKey(std::u16string_view name) {
@@ -314,10 +317,27 @@ std::u16string fontNameKey(std::u16string_view name) {
     return key;
 }
 
-InstalledFonts::InstalledFonts() : list_(currentList()) {
+InstalledFonts::InstalledFonts(const InstalledFonts* earlier) : list_(currentList()) {
     const std::size_t start = list_.find(kPart);
     origin_ = list_.substr(0, start);
     list_.erase(0, start);
+    if (!earlier) return;
+    auto parts = partsOf(list_);
+    parts.merge(partsOf(earlier->list_));
+    std::string all;
+    for (const auto& [key, part] : parts) all.append(part);
+    list_ = all.append(kEnd);
+}
+
+bool InstalledFonts::isCurrent(std::string_view origin) {
+    const std::string start = std::string(kFormat) + surroundings();
+    if (!origin.starts_with(start)) return false;
+    origin.remove_prefix(start.size());
+    for (std::string_view line; !(line = next(origin, '\n')).empty();) {
+        const std::string_view watched = next(line, '\t');
+        if (stampOf(std::string(watched)) != line) return false;
+    }
+    return true;
 }
 
 std::string InstalledFonts::edition() const {
@@ -342,8 +362,7 @@ std::optional<FontFamily> InstalledFonts::find(std::u16string_view key) const {
 
 std::vector<FontFamily> InstalledFonts::families() const {
     std::vector<FontFamily> families;
-    for (std::size_t at = list_.find(kName); at != list_.npos; at = list_.find(kName, at + 1))
-        families.push_back(read(std::string_view(list_).substr(at)));
+    for (const auto& [key, part] : partsOf(list_)) families.push_back(read(part));
     return families;
 }
 

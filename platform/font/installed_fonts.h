@@ -32,7 +32,9 @@ struct FontFamily {
 // Scalable fonts with the tables that programs read.
 class InstalledFonts {
   public:
-    InstalledFonts();
+    // Families that are gone since an earlier look stay in the list: their folder may be away for a
+    // moment, and others would take their place unnoticed.
+    explicit InstalledFonts(const InstalledFonts* earlier = nullptr);
 
     // By any of its names, see fontNameKey().
     std::optional<FontFamily> find(std::u16string_view key) const;
@@ -40,12 +42,16 @@ class InstalledFonts {
     bool empty() const;
     // Another one after each change of a font folder or the configuration.
     std::string edition() const;
+    // The settings and folders that the list is made of, and whether they are still the same.
+    const std::string& origin() const { return origin_; }
+    static bool isCurrent(std::string_view origin);
+    bool operator==(const InstalledFonts& other) const { return list_ == other.list_; }
 
     // For questions that the list does not answer: fontconfig's settings and fonts as they are now.
     std::shared_ptr<FcConfig> readConfig() const;
 
   private:
-    std::string origin_;  // the settings and folders that the list is made of
+    std::string origin_;
     // Made for being searched as it is: most processes ask for two families.
     std::string list_;
 };

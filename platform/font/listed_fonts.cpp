@@ -40,7 +40,7 @@ void keep(const std::string& head, std::vector<ListedFont>& fonts) {
 }  // namespace
 
 std::vector<ListedFont> listedFonts() {
-    const FontCatalog& catalog = FontCatalog::get();
+    const FontCatalog& catalog = FontCatalog::latest();
     const std::string head = headOf(catalog.edition());
     std::vector<ListedFont> fonts = readKept(head);
     if (fonts.empty())

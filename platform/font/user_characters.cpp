@@ -1,6 +1,6 @@
 #include "platform/font/user_characters.h"
 
-#include <memory>
+#include <chrono>
 #include <mutex>
 #include <string>
 
@@ -11,18 +11,20 @@
 namespace platform::inline oxlayer {
 
 const FontFace* userCharacterFace() {
-    const std::string& path =
-        madeOnce([] { return layerSetting("Fonts", "UserCharacters").value_or(""); });
-    if (path.empty()) return nullptr;
-    // Its folder may be a share that is away for a moment.
-    struct Loaded {
+    using Clock = std::chrono::steady_clock;
+    struct Known {
         ForkSafe<std::mutex> guard;
-        std::unique_ptr<const FontFace> face;
+        Clock::time_point expires;
+        const FontFace* face = nullptr;
     };
-    auto& [guard, face] = madeOnce([] { return Loaded(); });
+    auto& [guard, expires, face] = madeOnce([] { return Known(); });
     const std::lock_guard lock(guard);
-    if (!face) face = FontFace::load(path, 0);
-    return face.get();
+    if (Clock::now() < expires) return face;
+    const std::string path = layerSetting("Fonts", "UserCharacters").value_or("");
+    face = path.empty() ? nullptr : FontFace::shared(path, 0);
+    // The setting may change, and each text asks. A file on a share may be back at the next one.
+    if (face || path.empty()) expires = Clock::now() + std::chrono::seconds(1);
+    return face;
 }
 
 }  // namespace platform::inline oxlayer

@@ -1,0 +1,99 @@
+#include "platform/font/font_catalog.h"
+
+#include <gtest/gtest.h>
+#include <stdlib.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <filesystem>
+#include <fstream>
+#include <stdexcept>
+#include <thread>
+
+#include "platform/codepage.h"
+#include "platform/font/font_object.h"
+#include "tests/support/temp_folder.h"
+
+namespace platform::inline oxlayer {
+namespace {
+
+namespace fs = std::filesystem;
+
+// Fonts in two folders of a process that knows none yet; the second is a share.
+class FontShare : public testing::Test {
+  protected:
+    FontShare() {
+        for (const auto& [place, key] : {std::pair("/own", u"ipagothic"),
+                                         {"/own", u"liberationserif"},
+                                         {"/share", u"ipamincho"}}) {
+            fs::create_directories(folder + place);
+            const auto family = InstalledFonts().find(key);
+            if (!family) throw std::runtime_error("a font for the tests is missing");
+            fs::copy_file(family->members.front().path, folder + place + "/" + nameOf(key));
+        }
+        std::ofstream(folder + "/fonts.conf")
+            << "<fontconfig><dir>" << folder << "/own</dir><dir>" << folder
+            << "/share</dir><cachedir>" << folder << "/cache</cachedir></fontconfig>";
+    }
+    void enter() const {
+        ::setenv("FONTCONFIG_FILE", (folder + "/fonts.conf").c_str(), 1);
+        ::setenv("XDG_CACHE_HOME", folder.c_str(), 1);
+    }
+    void takeAway() const { fs::rename(folder + "/share", folder + "/away"); }
+    void bringBack() const { fs::rename(folder + "/away", folder + "/share"); }
+
+    // The file that a kanji comes from, in a text of this face.
+    static std::string fileFor(const char* face) {
+        LOGFONT asked;
+        cp932FromUtf8(face).copy(asked.lfFaceName, sizeof asked.lfFaceName - 1);
+        const Font font(asked);
+        const FontFace* const found = font.faceOf(font.piece(u"漢", false).source);
+        return found ? fs::path(found->path).filename().string() : "none";
+    }
+    static std::string nameOf(std::u16string_view key) { return utf8FromUtf16(key); }
+
+    const ox::test::TempFolder temp;
+    const std::string& folder = temp.path();
+};
+
+TEST_F(FontShare, ThatComesWhileTheProcessRunsIsFound) {
+    const auto look = [this] {
+        enter();
+        takeAway();
+        const bool stoodIn =
+            fileFor("ＭＳ 明朝") == "ipagothic" && fileFor("Times New Roman") == "ipagothic";
+        bringBack();
+        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(30);
+        while (fileFor("ＭＳ 明朝") != "ipamincho" && std::chrono::steady_clock::now() < end)
+            std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        ::_exit(stoodIn && fileFor("Times New Roman") == "ipamincho" ? 0 : 1);
+    };
+    EXPECT_EXIT(look(), testing::ExitedWithCode(0), "");
+}
+
+TEST_F(FontShare, ThatIsAwayForAMomentFailsThatText) {
+    const auto look = [this] {
+        enter();
+        fileFor("ＭＳ ゴシック");
+        takeAway();
+        bool failed = false;
+        try {
+            fileFor("Times New Roman");
+        } catch (const std::runtime_error&) {
+            failed = true;
+        }
+        // Whoever asks for one that is not installed has the fonts listed anew.
+        std::this_thread::sleep_for(std::chrono::milliseconds(1100));
+        fileFor("Unheard Of");
+        const bool stays = fileFor("ＭＳ 明朝") == "none";
+        bringBack();
+        ::_exit(failed && stays && fileFor("Times New Roman") == "ipamincho" &&
+                        fileFor("ＭＳ 明朝") == "ipamincho"
+                    ? 0
+                    : 1);
+    };
+    EXPECT_EXIT(look(), testing::ExitedWithCode(0), "");
+}
+
+}  // namespace
+}  // namespace platform::inline oxlayer
