@@ -3,9 +3,11 @@
 #include <stdlib.h>
 
 #include <array>
+#include <chrono>
 #include <filesystem>
 #include <fstream>
 #include <string>
+#include <thread>
 
 #include "include/oxrapi101.h"
 #include "tests/support/form_writer.h"
@@ -15,7 +17,7 @@ namespace {
 
 constexpr const char* kFonts = "FONTCONFIG_FILE";
 
-// Fonts are looked for once in a process, so that the test goes on in another one.
+// The test goes on in a process that knows no fonts yet.
 void runAgainWithoutFonts(const std::string& folder) {
     const std::string list = folder + "/fonts.conf";
     std::ofstream(list) << "<fontconfig><dir>" << folder << "/none</dir></fontconfig>";
@@ -80,6 +82,42 @@ TEST(WithoutFonts, TextsFailOnEveryOutputButReportDocuments) {
             expectError(drawPage(page), page == 2 ? "text of a form" : "field");
             EXPECT_TRUE(end());
         }
+        oxClose(job);
+    }
+}
+
+// In the process of the test above.
+TEST(WithoutFonts, AreFoundByTheNextDocumentOfTheSameJobWhenTheyCome) {
+    if (!::getenv(kFonts)) return;
+    const ox::test::TempFolder folder;
+    const std::string output = folder.path() + "/output";
+    std::array<std::int32_t, 2> jobs;
+    for (std::size_t i = 0; i < jobs.size(); ++i) {
+        jobs[i] = oxCreate(i ? OX_KIND_PDF : OX_KIND_PNG, 0, 0, 0, 0, 0, output.c_str());
+        EXPECT_EQ(oxSetString(jobs[i], OX_TEXT_PDF_EMBED, "*"), 0);
+    }
+    const auto draw = [](std::int32_t job) {
+        EXPECT_EQ(oxStartDoc(job, "", ""), 0);
+        const std::int32_t drawn =
+            oxDrawText(job, 1000, 1000, 9000, 2000, 0, 0, 0, 0, 0, 0, 0, "Total");
+        EXPECT_EQ(oxEndPage(job), 0);
+        EXPECT_EQ(oxEndDoc(job), 0);
+        return drawn;
+    };
+    for (const std::int32_t job : jobs) EXPECT_NE(draw(job), 0);
+
+    const std::filesystem::path fonts =
+        std::filesystem::path(::getenv(kFonts)).replace_filename("none");
+    std::filesystem::create_directory(fonts);
+    for (const auto& file : std::filesystem::recursive_directory_iterator("/usr/share/fonts"))
+        if (file.path().filename() == "ipag.ttf")
+            std::filesystem::copy_file(file, fonts / "ipag.ttf");
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(30);
+    for (const std::int32_t job : jobs) {
+        std::int32_t drawn;
+        while ((drawn = draw(job)) != 0 && std::chrono::steady_clock::now() < end)
+            std::this_thread::sleep_for(std::chrono::milliseconds(50));
+        EXPECT_EQ(drawn, 0);
         oxClose(job);
     }
 }

@@ -90,13 +90,13 @@ std::int32_t drawFreeText(Job& job, const FreeBox& box, const FreeTextFormat& fo
     job.vectorObject = true;
     beginObjectRaster(job, TEXT2, 1, false, nullptr);
     applyDrawAttributes(job);
+    forgetLacks(*job.text);
     selectTextFonts(job, freeTextFont(job));
     if (PdfWriter* pdf = pdfOf(job)) {
         pdf->setPen(kNoPdfPen);
         pdf->setTextFill(1);
         pdf->setTextOutline(false);
     }
-    forgetLacks(*job.text);
     devSetBkMode(job, platform::TRANSPARENT);
     drawTextBlock(job, recordOf(job, box, format), text, source);
     if (job.attributes.bkMode) devSetBkMode(job, job.attributes.bkMode);

@@ -18,6 +18,7 @@
 #include "engine/output/page_size.h"
 #include "engine/output/shadow_page.h"
 #include "engine/pdf/pdf_writer.h"
+#include "engine/text/text.h"
 #include "platform/codepage.h"
 #include "platform/files.h"
 #include "platform/print.h"
@@ -160,6 +161,7 @@ std::int32_t startDocument(Job& job, std::string_view name, std::string_view out
     job.document.pagesEnded = 0;
     job.document.hasLostPage = false;
     job.document.jobId = 0;
+    forgetFonts(*job.text);
     if (job.outputKind == OutputKind::kPrinter) {
         if (!job.view.targetDc) {
             if (const std::int32_t result = openPrinter(job)) return result;

@@ -84,6 +84,11 @@ void PdfFonts::startDocument() {
     fonts_.clear();
     others_.clear();
     fontsByName_.clear();
+    // Those that were missing, or that others stood in for, may have come.
+    std::erase_if(faces_, [](const auto& known) {
+        const auto& [name, face] = known;
+        return !face.installed.scalable || face.installed.name != name;
+    });
     documentOpen_ = true;
     if (embedAll_) return;  // then a face joins when it is selected
     for (const std::string& name : namedFaces_) addEmbedded(name);

@@ -64,7 +64,8 @@ std::int32_t fontWidthFactor(OutputContext& context, const std::string& face) {
     if (const auto known = factors.find(face); known != factors.end()) return known->second;
     const std::int64_t forced = probeWidth(face, 1500);
     const std::int64_t natural = probeWidth(face, 0);
-    return factors[face] = forced > 0 ? static_cast<std::int32_t>(natural * 1000 / forced) : 1000;
+    const std::int64_t factor = forced > 0 ? natural * 1000 / forced : 1000;
+    return factors[face] = static_cast<std::int32_t>(factor);
 }
 
 platform::HFONT createTextFont(OutputContext& context, const TextFont& font,
@@ -129,7 +130,13 @@ std::int32_t selectTextFonts(OutputContext& context, const TextFont& font) {
     return kOk;
 }
 
+void forgetFonts(TextState& state) {
+    state.measureFont = {};
+    state.widthFactors.clear();
+}
+
 void forgetLacks(TextState& state) {
+    if (state.lacksFont || state.pdfTextError != 0) forgetFonts(state);
     state.lacksFont = false;
     state.pdfTextError = 0;
     state.pdfTextErrorChar = 0;

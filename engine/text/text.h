@@ -39,6 +39,8 @@ std::int32_t fontWidthFactor(OutputContext&, const std::string& face);
 // PDF writer refuses the face: texts are drawn all the same, and context.text->refusedFace keeps
 // the first such face.
 std::int32_t selectTextFonts(OutputContext&, const TextFont&);
+// The next text has its fonts looked for anew: those that were missing may have come.
+void forgetFonts(TextState&);
 // A call that draws texts forgets what those before it lacked, notes what each of its own texts
 // does, and says it in the end: kCharacterNotEmbeddable for a character that no installed font has;
 // for texts that no font is for kFontNotEmbeddable on a PDF job, else kNoFont.
