@@ -6,13 +6,13 @@
 #include <algorithm>
 #include <cerrno>
 #include <cstdint>
-#include <ctime>
 #include <deque>
 #include <functional>
 #include <memory>
 #include <mutex>
 #include <vector>
 
+#include "platform/file_state.h"
 #include "platform/fork_safe.h"
 
 namespace platform::inline oxlayer {
@@ -42,9 +42,7 @@ struct CloseFolder {
 
 class FolderIndex {
   public:
-    FolderIndex(const std::string& path, const struct stat& state)
-        : device_(state.st_dev), number_(state.st_ino), changed_(state.st_ctim) {
-        ::clock_gettime(CLOCK_REALTIME, &read_);
+    FolderIndex(const std::string& path, const FileState& state) : state_(state) {
         const std::unique_ptr<DIR, CloseFolder> entries(::opendir(path.c_str()));
         if (!entries) return;
         // Both at the end and after a failure there is no entry.
@@ -59,17 +57,8 @@ class FolderIndex {
     // Not one that could not be read to its end.
     bool isWhole() const { return isWhole_; }
 
-    bool isOf(const struct stat& folder) const {
-        return device_ == folder.st_dev && number_ == folder.st_ino;
-    }
-
-    // File systems count time in steps of up to two seconds: what came within the last of them may
-    // be missing here.
-    bool isComplete(const struct stat& folder) const {
-        constexpr std::time_t kStep = 2;
-        return changed_.tv_sec == folder.st_ctim.tv_sec &&
-               changed_.tv_nsec == folder.st_ctim.tv_nsec && read_.tv_sec > changed_.tv_sec + kStep;
-    }
+    bool isOf(const FileState& folder) const { return state_.isOfSameFile(folder); }
+    bool isComplete(const FileState& folder) const { return state_.isStill(folder); }
 
     std::string find(std::string_view name) const {
         const std::string wanted = folded(name);
@@ -90,10 +79,7 @@ class FolderIndex {
     };
     static std::size_t hash(std::string_view name) { return std::hash<std::string_view>()(name); }
 
-    dev_t device_;
-    ino_t number_;
-    std::timespec changed_;
-    std::timespec read_{};
+    const FileState state_;
     bool isWhole_ = false;
     std::string names_;  // each ended by a zero byte
     std::vector<Place> places_;
@@ -104,14 +90,14 @@ class FolderIndexes {
   public:
     using Entry = std::shared_ptr<const FolderIndex>;
 
-    Entry find(const struct stat& folder) {
+    Entry find(const FileState& folder) {
         const std::lock_guard lock(mutex_);
         const auto known = placeOf(folder);
         return known == indexes_.end() ? nullptr : *known;
     }
 
     // In place of what was known of the folder.
-    void add(const struct stat& folder, Entry index) {
+    void add(const FileState& folder, Entry index) {
         const std::lock_guard lock(mutex_);
         if (const auto known = placeOf(folder); known != indexes_.end())
             indexes_.erase(known);
@@ -123,7 +109,7 @@ class FolderIndexes {
   private:
     static constexpr std::size_t kMost = 8;
 
-    std::deque<Entry>::iterator placeOf(const struct stat& folder) {
+    std::deque<Entry>::iterator placeOf(const FileState& folder) {
         return std::ranges::find_if(indexes_, [&](const Entry& i) { return i->isOf(folder); });
     }
 
@@ -135,8 +121,9 @@ class FolderIndexes {
 
 std::string nameInFolder(const std::string& folder, std::string_view name) {
     const std::string path = folder.empty() ? "." : folder;
-    struct stat state {};
-    if (::stat(path.c_str(), &state) != 0) return {};
+    struct stat info {};
+    if (::stat(path.c_str(), &info) != 0) return {};
+    const FileState state(info);
     FolderIndexes& indexes = madeOnce([] { return FolderIndexes(); });
     if (const auto known = indexes.find(state)) {
         // In a folder that changes all the time, a file that is still there is an answer too.

@@ -13,8 +13,11 @@
 #include <map>
 #include <mutex>
 #include <new>
+#include <optional>
+#include <utility>
 #include <vector>
 
+#include "platform/file_state.h"
 #include "platform/files.h"
 #include "platform/fork_safe.h"
 #include "platform/kernel.h"
@@ -68,38 +71,36 @@ std::string environment(const char* name) {
 // of the user and of root count, in folders of theirs.
 bool mayUse(const std::string& path) {
     if (path == environment("OXELREPORT_SETTINGS")) return true;
-    struct stat folder {};
-    struct stat file {};
-    return ::stat(folderOf(path).c_str(), &folder) == 0 && isTrusted(folder) &&
-           (::stat(path.c_str(), &file) != 0 || isTrusted(file));
+    // Nothing where there is none.
+    const auto isOurs = [](const std::string& name) -> std::optional<bool> {
+        struct stat info {};
+        if (::stat(name.c_str(), &info) == 0) return isTrusted(info);
+        throwUnlessMissing(errno);
+        return std::nullopt;
+    };
+    return isOurs(folderOf(path)).value_or(false) && isOurs(path).value_or(true);
 }
 
 // One settings file as last read. While it cannot be read nobody may go on without it: what is for
 // one printer would go to another.
 struct SettingsFile {
     std::string path;
-    struct stat seen {};
+    FileState seen;
     std::map<std::string, std::string> values;  // "section\nname" in small letters
 
     void refresh() {
-        struct stat now {};
-        if (::stat(path.c_str(), &now) != 0) {
-            throwUnlessMissing(errno);
-            now = {};
-        }
-        if (now.st_ino == seen.st_ino && now.st_size == seen.st_size &&
-            now.st_ctim.tv_sec == seen.st_ctim.tv_sec &&
-            now.st_ctim.tv_nsec == seen.st_ctim.tv_nsec)
-            return;
-        const std::string content = now.st_ino && mayUse(path) ? read() : std::string();
-        seen = now;
-        values.clear();
+        const FileState now = FileState::of(path);
+        if (seen.isStill(now)) return;
+        const std::string content = now.exists() && mayUse(path) ? read() : std::string();
+        std::map<std::string, std::string> found;
         std::string section;
         forEachLine(content, [&](std::string_view text, std::size_t) {
             Line line = parseLine(text);
             if (line.kind == Line::kSection) section = line.name;
-            if (line.kind == Line::kValue) values.emplace(section + '\n' + line.name, line.value);
+            if (line.kind == Line::kValue) found.emplace(section + '\n' + line.name, line.value);
         });
+        values = std::move(found);
+        seen = now;
     }
 
   private:

@@ -116,4 +116,29 @@ TEST(Shortages, OfOneCallAreToldAndForgotten) {
     }
 }
 
+TEST(Shortages, OfAFileForASingleCharacterAreToldAndForgotten) {
+    const ox::test::TempFolder temp;
+    const std::string characters = temp.path() + "/characters";
+    // The first user-defined character, a black square.
+    std::ofstream(characters) << std::string("\0\0\1\0\x64\0\x40\xF0", 8)
+                              << std::string(100 * 16, '\0');
+    const std::int32_t job = oxCreate(OX_KIND_PNG, 0, 0, 0, 0, 0, "");
+    EXPECT_EQ(oxSetString(job, OX_TEXT_EXTERNAL_CHARS, characters.c_str()), 0);
+    const auto draw = [&](const char* text) {
+        return oxDrawText(job, 1000, 1000, 9000, 2000, 0, 0, 0, 0, 0, 0, 0, text);
+    };
+    EXPECT_EQ(oxStartDoc(job, "", ""), 0);
+    EXPECT_EQ(draw("A"), 0);
+    EXPECT_EQ(oxEndPage(job), 0);
+    const std::int32_t without = oxGetLong(job, OX_GET_DOCUMENT_SIZE);
+    {
+        const Shortage shortage(RLIMIT_NOFILE);
+        EXPECT_NE(draw("A\xF0\x40"), 0);
+    }
+    EXPECT_EQ(draw("A\xF0\x40"), 0);
+    EXPECT_EQ(oxEndPage(job), 0);
+    EXPECT_GT(oxGetLong(job, OX_GET_DOCUMENT_SIZE), without);
+    oxClose(job);
+}
+
 }  // namespace

@@ -1,7 +1,5 @@
 #include "engine/objects/screen_pictures.h"
 
-#include <sys/stat.h>
-
 #include <utility>
 
 namespace ox {
@@ -20,16 +18,11 @@ std::size_t fileBytes(const ScreenPictures::Drawn& drawn) {
 
 }  // namespace
 
-std::optional<ScreenPictures::Stamp> ScreenPictures::stampOf(const std::string& path) {
-    struct stat info {};
-    if (::stat(path.c_str(), &info) != 0) return std::nullopt;
-    return Stamp{info.st_mtim.tv_sec, info.st_mtim.tv_nsec, info.st_size};
-}
-
 const ScreenPictures::Drawn* ScreenPictures::find(const std::string& path) const {
     const auto entry = entries_.find(path);
-    return entry != entries_.end() && stampOf(path) == entry->second.stamp ? &entry->second.drawn
-                                                                           : nullptr;
+    const bool isKnown =
+        entry != entries_.end() && entry->second.file.isStill(platform::FileState::of(path));
+    return isKnown ? &entry->second.drawn : nullptr;
 }
 
 const ScreenPictures::Drawn& ScreenPictures::keep(const std::string& path, Drawn drawn) {
@@ -47,7 +40,7 @@ const ScreenPictures::Drawn& ScreenPictures::keep(const std::string& path, Drawn
     if (ofFiles > kMostOfFiles)
         for (auto& [other, entry] : entries_) entry.drawn.file = nullptr;
     if (fileBytes(drawn) > kMostOfFiles) drawn.file = nullptr;
-    Entry entry{stampOf(path).value_or(Stamp{}), std::move(drawn)};
+    Entry entry{platform::FileState::of(path), std::move(drawn)};
     return entries_.emplace(path, std::move(entry)).first->second.drawn;
 }
 

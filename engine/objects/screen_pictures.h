@@ -3,14 +3,13 @@
 #pragma once
 
 #include <cstdint>
-#include <ctime>
 #include <map>
 #include <memory>
-#include <optional>
 #include <string>
 
 #include "engine/output/memory_dc.h"
 #include "engine/picture/kept_pictures.h"
+#include "platform/file_state.h"
 
 namespace ox {
 
@@ -29,16 +28,8 @@ class ScreenPictures {
     const Drawn& keep(const std::string& path, Drawn drawn);
 
   private:
-    struct Stamp {
-        std::time_t seconds = 0;
-        long nanoseconds = 0;
-        std::int64_t size = 0;
-        bool operator==(const Stamp&) const = default;
-    };
-    static std::optional<Stamp> stampOf(const std::string& path);
-
     struct Entry {
-        Stamp stamp;
+        platform::FileState file;
         Drawn drawn;
     };
     std::map<std::string, Entry> entries_;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <span>
+#include <stdexcept>
 
 #include "engine/output/context.h"
 #include "engine/output/device.h"
@@ -58,9 +59,10 @@ class GlyphPicture {
 }  // namespace
 
 ExternalCharFile::ExternalCharFile(const std::string& path)
-    : path_(path), time_(platform::fileTime(path)) {
-    auto bytes = platform::readFile(path);
-    if (!bytes || bytes->size() < kHeaderSize) return;
+    : path_(path), state_(platform::FileState::of(platform::resolvePath(path))) {
+    auto bytes = platform::readFileIfAny(path);
+    if (!bytes) throw std::runtime_error("cannot read " + path);
+    if (bytes->size() < kHeaderSize) return;
     const std::int16_t count = int16At(*bytes, 2);
     if (count < 0 || int16At(*bytes, 4) != kGlyphSide) return;
     if (bytes->size() < kHeaderSize + std::size_t(count) * (2 + kGlyphSize)) return;
@@ -69,10 +71,7 @@ ExternalCharFile::ExternalCharFile(const std::string& path)
 }
 
 bool ExternalCharFile::isOf(const std::string& path) const {
-    if (path != path_) return false;
-    const auto time = platform::fileTime(path);
-    return time.has_value() == time_.has_value() &&
-           (!time || (time->tv_sec == time_->tv_sec && time->tv_nsec == time_->tv_nsec));
+    return path == path_ && state_.isStill(platform::FileState::of(platform::resolvePath(path)));
 }
 
 std::optional<GlyphInk> ExternalCharFile::glyph(std::uint16_t code) const {

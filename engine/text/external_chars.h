@@ -4,12 +4,12 @@
 
 #include <bitset>
 #include <cstdint>
-#include <ctime>
 #include <optional>
 #include <string>
 #include <vector>
 
 #include "engine/output/document_parts.h"
+#include "platform/file_state.h"
 #include "platform/types.h"
 
 namespace ox {
@@ -25,7 +25,8 @@ using GlyphInk = std::bitset<kGlyphSide * kGlyphSide>;
 // * 256 + trail byte; then the glyphs, one bit a pixel in rows padded to four bytes, 0 for ink.
 class ExternalCharFile {
   public:
-    // A file that is not of this form, or too short for its count, holds no glyph.
+    // A file that is not of this form, or too short for its count, holds no glyph. Throws where it
+    // cannot be read for a moment.
     explicit ExternalCharFile(const std::string& path);
 
     bool isOf(const std::string& path) const;  // and not written again since
@@ -33,7 +34,7 @@ class ExternalCharFile {
 
   private:
     std::string path_;
-    std::optional<std::timespec> time_;
+    platform::FileState state_;
     std::vector<std::uint8_t> bytes_;
     std::size_t count_ = 0;
 };
