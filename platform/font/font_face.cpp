@@ -1,6 +1,7 @@
 #include "platform/font/font_face.h"
 
 #include FT_ADVANCES_H
+#include FT_MODULE_H
 #include FT_TRUETYPE_TABLES_H
 #include FT_OUTLINE_H
 
@@ -28,11 +29,7 @@ namespace {
 ForkSafe<std::mutex> libraryMutex;
 
 FT_Library library() {
-    return madeOnce([] {
-        FT_Library made = nullptr;
-        succeeded(FT_Init_FreeType(&made));
-        return made;
-    });
+    return madeOnce([] { return openFreeType(); });
 }
 
 constinit const GlyphShape kNoShape;
@@ -95,6 +92,18 @@ const FontFace* FontFace::shared(const std::string& path, int index) {
 bool succeeded(FT_Error error) {
     if (FT_ERROR_BASE(error) == FT_Err_Out_Of_Memory) throw std::bad_alloc();
     return error == 0;
+}
+
+FT_Library openFreeType() {
+    FT_Library made = nullptr;
+    succeeded(FT_Init_FreeType(&made));
+    // It leaves out the parts that it has no memory for, and letters would be missing from then on.
+    for (const char* part : {"sfnt", "truetype", "cff", "psnames", "smooth", "raster1"})
+        if (!FT_Get_Module(made, part)) {
+            FT_Done_FreeType(made);
+            throw std::bad_alloc();
+        }
+    return made;
 }
 
 FontFace::FontFace(std::string name, int number, File file)

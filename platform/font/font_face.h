@@ -35,6 +35,8 @@ struct GlyphShape {
 // A result of FreeType; lack of memory is thrown, since a text would be missing unnoticed.
 bool succeeded(FT_Error error);
 
+FT_Library openFreeType();
+
 class FontFace {
   public:
     // Null when the file is no scalable font.

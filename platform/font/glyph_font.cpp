@@ -31,8 +31,7 @@ std::atomic<std::size_t> imageBytes{0};
 // A library of its own for each thread: FreeType's rasterisers belong to their library.
 FT_Library rasterLibrary() {
     struct Owner {
-        FT_Library library = nullptr;
-        Owner() { succeeded(FT_Init_FreeType(&library)); }
+        const FT_Library library = openFreeType();
         ~Owner() { FT_Done_FreeType(library); }
     };
     static thread_local Owner owner;
