@@ -71,8 +71,7 @@ std::shared_ptr<RepeatedEffect> RepeatedEffects::find(const std::string& key) co
 }
 
 void RepeatedEffects::add(const std::string& key, const PlacedPictures& made) {
-    const bool isCounted = made.pictures.use_count() > 1;  // among the looks
-    makeRoom(key.size() + (isCounted ? 0 : bytesOf(*made.pictures)));
+    makeRoom(key.size(), *made.pictures);
     effects_[key] = std::make_shared<RepeatedEffect>(made);
 }
 
@@ -90,7 +89,7 @@ const KeptEffect* RepeatedEffects::findLook(const std::string& key) const {
 }
 
 void RepeatedEffects::addLook(const std::string& key, KeptEffect effect) {
-    makeRoom(key.size() + bytesOf(*effect.pictures));
+    makeRoom(key.size(), *effect.pictures);
     looks_[key] = std::move(effect);
 }
 
@@ -120,9 +119,15 @@ void RepeatedEffects::makeRoom(std::size_t bytes) {
         effects_.clear();
         looks_.clear();
         inPdf_.clear();
+        counted_.clear();
         bytes_ = 0;
     }
     bytes_ += bytes;
+}
+
+void RepeatedEffects::makeRoom(std::size_t keyBytes, const EffectPictures& pictures) {
+    makeRoom(keyBytes + (counted_.contains(&pictures) ? 0 : bytesOf(pictures)));
+    counted_.insert(&pictures);
 }
 
 }  // namespace ox

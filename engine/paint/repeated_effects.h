@@ -6,6 +6,7 @@
 #include <memory>
 #include <string>
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 #include "engine/paint/effect_cache.h"
@@ -57,10 +58,12 @@ class RepeatedEffects {
 
   private:
     void makeRoom(std::size_t bytes);
+    void makeRoom(std::size_t keyBytes, const EffectPictures& pictures);
 
     std::unordered_map<std::string, std::shared_ptr<RepeatedEffect>> effects_;
     std::unordered_map<std::string, KeptEffect> looks_;
     std::unordered_map<std::string, std::shared_ptr<PdfEffect>> inPdf_;
+    std::unordered_set<const EffectPictures*> counted_;  // an effect shares those of its look
     std::size_t bytes_ = 0;
 };
 
