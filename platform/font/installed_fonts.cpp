@@ -7,6 +7,7 @@
 #include <charconv>
 #include <cstdlib>
 #include <cstring>
+#include <ctime>
 #include <map>
 #include <memory>
 #include <new>
@@ -30,7 +31,7 @@ namespace {
 
 constexpr const char* kFile = "fonts";
 constexpr const char* kNotListed = "fonts cannot be listed";
-constexpr std::string_view kFormat = "oxfonts 3\n";
+constexpr std::string_view kFormat = "oxfonts 4\n";
 // Every part of the list begins with the first character and one that tells what it is; a family
 // lasts until the next name.
 constexpr char kPart = '\0';
@@ -177,8 +178,8 @@ std::set<std::string> watchedPaths(FcConfig* config) {
 }
 
 // What the list is made of, in front of it when it is kept.
-std::string originOf(FcConfig* config) {
-    std::string origin = std::string(kFormat) + surroundings();
+std::string originOf(FcConfig* config, std::time_t start) {
+    std::string origin = std::string(kFormat) + std::to_string(start) + '\n' + surroundings();
     for (const std::string& path : watchedPaths(config))
         origin += path + '\t' + stampOf(path) + '\n';
     return origin += '\n';
@@ -213,7 +214,8 @@ ReadFonts readOnce() {
         if (!hasFreeDescriptors(kOpenAtOnce)) throw std::bad_alloc();
     };
     requireDescriptors();
-    ReadFonts fonts = withFreeMemory(kRoom, [] {
+    const std::time_t start = std::time(nullptr);
+    ReadFonts fonts = withFreeMemory(kRoom, [start] {
         const MemoryReserve reserve(kSmallParts);
         const std::shared_ptr<FcConfig> config(FcInitLoadConfigAndFonts(), [](FcConfig* read) {
             if (read) FcConfigDestroy(read);
@@ -221,7 +223,7 @@ ReadFonts readOnce() {
         if (!config) throw std::bad_alloc();
         if (!isByItsFile(config.get())) throw std::runtime_error(kNotListed);
         std::string list = listFonts(config.get());
-        return ReadFonts{config, originOf(config.get()), std::move(list)};
+        return ReadFonts{config, originOf(config.get(), start), std::move(list)};
     });
     requireDescriptors();  // other threads take some meanwhile
     return fonts;
@@ -253,9 +255,10 @@ std::string currentList() {
     return all;
 }
 
-int takeNumber(std::string_view& text) {
-    const std::string_view part = next(text, ' ');
-    int number = 0;
+template <typename Number>
+Number takeNumber(std::string_view& text, char separator) {
+    const std::string_view part = next(text, separator);
+    Number number = 0;
     std::from_chars(part.data(), part.data() + part.size(), number);
     return number;
 }
@@ -269,9 +272,9 @@ FontFamily read(std::string_view list) {
         std::string_view part = next(list, kPart).substr(1);
         if (kind == kFont.substr(1)) {
             InstalledFont& font = family.members.emplace_back();
-            font.index = takeNumber(part);
-            font.weight = takeNumber(part);
-            font.italic = takeNumber(part) != 0;
+            font.index = takeNumber<int>(part, ' ');
+            font.weight = takeNumber<int>(part, ' ');
+            font.italic = takeNumber<int>(part, ' ') != 0;
             font.path = part;
         } else if (kind == kKey.substr(1)) {
             if (family.key.empty()) family.key = utf16FromUtf8(part);
@@ -330,18 +333,24 @@ InstalledFonts::InstalledFonts(const InstalledFonts* earlier) : list_(currentLis
 }
 
 bool InstalledFonts::isCurrent(std::string_view origin) {
-    const std::string start = std::string(kFormat) + surroundings();
-    if (!origin.starts_with(start)) return false;
-    origin.remove_prefix(start.size());
+    if (!origin.starts_with(kFormat)) return false;
+    origin.remove_prefix(kFormat.size());
+    const std::int64_t start = takeNumber<std::int64_t>(origin, '\n');
+    const std::string around = surroundings();
+    if (!origin.starts_with(around)) return false;
+    origin.remove_prefix(around.size());
     for (std::string_view line; !(line = next(origin, '\n')).empty();) {
         const std::string_view watched = next(line, '\t');
         if (stampOf(std::string(watched)) != line) return false;
+        // What came within the same step of the file system's clock may be missing in the list.
+        constexpr std::int64_t kStep = 2;
+        if (takeNumber<std::int64_t>(line, '.') + kStep >= start) return false;
     }
     return true;
 }
 
 std::string InstalledFonts::edition() const {
-    return checkOf(origin_ + list_);
+    return checkOf(origin_.substr(origin_.find('\n', kFormat.size())) + list_);
 }
 
 std::shared_ptr<FcConfig> InstalledFonts::readConfig() const {

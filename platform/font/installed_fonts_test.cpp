@@ -22,13 +22,18 @@ TEST(InstalledFonts, AreTheSameFromTheCacheUntilOneComes) {
         ASSERT_TRUE(family);
         const fs::path file = family->members.front().path;
         fs::copy_file(file, fs::path(folder) / "fonts" / file.filename());
+        // As in system images where all files have the same time, and fontconfig's cache is made
+        // with them.
+        fs::last_write_time(folder + "/fonts", fs::file_time_type());
+        fs::remove_all(folder + "/cache");
     };
 
     fs::create_directory(folder + "/fonts");
-    std::ofstream(folder + "/fonts.conf")
+    fs::create_directory(folder + "/settings");  // a folder that nothing else changes
+    std::ofstream(folder + "/settings/fonts.conf")
         << "<fontconfig><dir>" << folder << "/fonts</dir><dir>" << folder
         << "/later</dir><cachedir>" << folder << "/cache</cachedir></fontconfig>";
-    ::setenv("FONTCONFIG_FILE", (folder + "/fonts.conf").c_str(), 1);
+    ::setenv("FONTCONFIG_FILE", (folder + "/settings/fonts.conf").c_str(), 1);
     ::setenv("XDG_CACHE_HOME", folder.c_str(), 1);
     copy(u"ipagothic");
     const std::vector<FontFamily> one = InstalledFonts().families();

@@ -33,7 +33,8 @@ std::string stampOf(const std::string& path) {
         throwUnlessMissing(errno);
         return "-";
     }
-    return std::to_string(info.st_mtim.tv_sec) + '.' + std::to_string(info.st_mtim.tv_nsec);
+    // Not the time of the last write: all files of some systems have the same.
+    return std::to_string(info.st_ctim.tv_sec) + '.' + std::to_string(info.st_ctim.tv_nsec);
 }
 
 std::optional<std::string> readKeptFile(const std::string& name) {
