@@ -17,7 +17,8 @@ QString familyOf(const platform::FontFile& file) {
     const QString path = QString::fromStdString(file.path);
     if (!known.contains(path)) {
         const int id = QFontDatabase::addApplicationFont(path);
-        known.insert(path, id < 0 ? QStringList() : QFontDatabase::applicationFontFamilies(id));
+        if (id < 0) return {};  // its folder may be back the next time
+        known.insert(path, QFontDatabase::applicationFontFamilies(id));
     }
     const QStringList families = known.value(path);
     return families.value(std::min<qsizetype>(file.index, families.size() - 1));

@@ -16,25 +16,33 @@ namespace {
 HandlerSlot<MessageBoxHandler> messageBox;
 
 // A damaged form says the same on each of a thousand pages: people answer it once.
-bool isNews(const std::string& message) {
-    struct Shown {
-        ForkSafe<std::mutex> guard;
-        std::set<std::string> messages;
-    };
-    auto& [guard, shown] = madeOnce([] { return Shown(); });
-    const std::lock_guard lock(guard);
-    return shown.insert(message).second;
-}
+struct Shown {
+    ForkSafe<std::mutex> guard;
+    std::set<std::string> messages;
+
+    bool add(const std::string& message) {
+        const std::lock_guard lock(guard);
+        return messages.insert(message).second;
+    }
+    void remove(const std::string& message) {
+        const std::lock_guard lock(guard);
+        messages.erase(message);
+    }
+};
 
 std::int32_t showByProgram(const std::string& text, const std::string& caption,
                            std::uint32_t flags) {
-    if (!isNews(caption + "\n" + text)) return 0;
+    Shown& shown = madeOnce([] { return Shown(); });
+    const std::string whole = caption + "\n" + text;
+    if (!shown.add(whole)) return 0;
     DialogMessage message;
     message.kind = DialogKind::kMessage;
     message.flags = flags;
     putText(message.text, text);
     putText(message.name, caption);
-    return askDialogProgram(message) ? message.answer : 0;
+    if (askDialogProgram(message)) return message.answer;
+    shown.remove(whole);  // nobody has seen it
+    return 0;
 }
 
 }  // namespace

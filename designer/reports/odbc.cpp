@@ -1,6 +1,7 @@
 #include "designer/reports/odbc.h"
 
 #include <QLibrary>
+#include <mutex>
 #include <optional>
 
 namespace designer::odbc {
@@ -39,9 +40,13 @@ std::optional<Manager> load() {
 
 }  // namespace
 
+// Who is told that it is missing installs it and tries again.
 const Manager* manager() {
-    static const std::optional<Manager> kManager = load();
-    return kManager ? &*kManager : nullptr;
+    static std::mutex guard;
+    static std::optional<Manager> known;
+    const std::lock_guard lock(guard);
+    if (!known) known = load();
+    return known ? &*known : nullptr;
 }
 
 }  // namespace designer::odbc
