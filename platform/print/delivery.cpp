@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <cerrno>
 #include <cstring>
+#include <functional>
 
 #include "platform/owners.h"
 #include "platform/print/local_jobs.h"
@@ -130,8 +131,19 @@ std::string documentFolder() {
     return {};
 }
 
-// Creates the first free one of "title.pdf", "title (2).pdf" and so on, so that no other document
-// can take it.
+// A free number behind a row of taken ones, which may have tens of thousands.
+int freeNumber(const std::function<bool(int number)>& isTaken) {
+    int taken = 0, free = 1;
+    for (; isTaken(free); free *= 2) taken = free;
+    while (free - taken > 1) {
+        const int middle = taken + (free - taken) / 2;
+        (isTaken(middle) ? taken : free) = middle;
+    }
+    return free;
+}
+
+// Creates a free one of "title.pdf", "title (2).pdf" and so on, so that no other document can take
+// it.
 std::string claimFile(const std::string& folder, const std::string& title,
                       const std::string& ending) {
     std::string name;
@@ -140,10 +152,15 @@ std::string claimFile(const std::string& folder, const std::string& title,
     if (name.size() > ending.size() && name.ends_with(ending))
         name.resize(name.size() - ending.size());
     if (name.empty() || name[0] == '.') name.insert(0, "document");
-    for (int number = 1;; ++number) {
-        std::string path = folder + name;
-        if (number > 1) path += " (" + std::to_string(number) + ')';
-        path += ending;
+    const auto pathOf = [&](int number) {
+        return folder + name + (number > 1 ? " (" + std::to_string(number) + ')' : "") + ending;
+    };
+    const auto isTaken = [&](int number) {
+        struct stat info {};
+        return ::lstat(pathOf(number).c_str(), &info) == 0;
+    };
+    for (int number = freeNumber(isTaken);; ++number) {
+        const std::string path = pathOf(number);
         const int descriptor = ::open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
         if (descriptor >= 0) {
             ::close(descriptor);
