@@ -238,6 +238,7 @@ SYSTEMTIME systemTime(const std::tm& time, std::uint16_t milliseconds) {
 
 std::optional<std::tm> localTime(std::time_t time) {
     const ForkPause pause;  // the time zone has a lock
+    ::tzset();              // and may be another one by now, which the next call does not notice
     std::tm local{};
     if (!::localtime_r(&time, &local)) return std::nullopt;
     return local;

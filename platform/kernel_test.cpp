@@ -127,8 +127,11 @@ TEST(SharedMemory, OfAnotherUserIsNotUsed) {
 TEST(Clock, TurnsUtcIntoLocalTime) {
     ::setenv("TZ", "JST-9", 1);
     const auto local = utcToLocal({2024, 2, 0, 28, 15, 30, 5, 7});
+    ::setenv("TZ", "UTC0", 1);  // a server changes it for each of its users
+    const auto elsewhere = utcToLocal({2024, 2, 0, 28, 15, 30, 5, 7});
     ::unsetenv("TZ");
-    ASSERT_TRUE(local);
+    ASSERT_TRUE(local && elsewhere);
+    EXPECT_EQ(elsewhere->wHour, 15);
     EXPECT_EQ(local->wDay, 29);
     EXPECT_EQ(local->wHour, 0);
     EXPECT_EQ(local->wDayOfWeek, 4);
