@@ -2,6 +2,7 @@
 #include "include/oxrvw101.h"
 
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 
 #include <filesystem>
 #include <fstream>
@@ -107,6 +108,29 @@ class ViewerControl : public testing::Test {
     const Application application_;
     const TempFolder folder_;
 };
+
+#ifndef __SANITIZE_ADDRESS__  // which needs more room than there is
+TEST_F(ViewerControl, APageThatFoundNoMemoryIsDrawnAnew) {
+    makePages(OX_KIND_REPORT, "order.rdf");
+    COxrvw101Ctrl viewer, right;
+    for (COxrvw101Ctrl* each : {&viewer, &right}) {
+        each->setLayoutTypes(0);
+        open(*each, name("order.rdf"));
+        each->setScale(150);
+    }
+    long pages = 0;
+    std::ifstream("/proc/self/statm") >> pages;
+    rlimit before{};
+    ::getrlimit(RLIMIT_AS, &before);
+    const rlimit tight{rlim_t(pages) * 4096 + (1 << 20), before.rlim_max};
+    ::setrlimit(RLIMIT_AS, &tight);
+    const int shown = viewer.Show();
+    ::setrlimit(RLIMIT_AS, &before);
+    EXPECT_NE(shown, 0);
+    const QImage picture = right.grab().toImage();
+    EXPECT_TRUE(QTest::qWaitFor([&] { return viewer.grab().toImage() == picture; }));
+}
+#endif
 
 TEST_F(ViewerControl, AtFullSizeAPageLooksLikeThePictureOfItsJob) {
     makePages(OX_KIND_REPORT, "order.rdf");

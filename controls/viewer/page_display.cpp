@@ -158,9 +158,12 @@ const PageDisplay::Picture& PageDisplay::picture(std::int32_t page, const QRect&
                             .arg(request.offsetX)
                             .arg(request.offsetY)
                             .arg(source_.revision(page));
-    if (const Picture* const kept = pictures_.object(key)) return *kept;
+    if (const Picture* const kept = pictures_.object(key); kept && !kept->expires.hasExpired())
+        return *kept;
     auto* const drawn = new Picture;
     drawn->end = drawPicture(*document, request, source_.fillFields(), printer_, drawn->image);
+    // Memory or a font may have been missing for a moment.
+    if (drawn->end) drawn->expires.setRemainingTime(std::chrono::seconds(1));
     // A picture larger than the whole cache would be thrown away at once.
     const qsizetype kilobytes = drawn->image.sizeInBytes() / 1024 + 1;
     pictures_.insert(key, drawn, std::min<qsizetype>(kilobytes, kCacheKilobytes));

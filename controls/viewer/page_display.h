@@ -5,6 +5,7 @@
 #include <functional>
 
 #include <QCache>
+#include <QDeadlineTimer>
 #include <QImage>
 #include <QObject>
 
@@ -70,6 +71,7 @@ class PageDisplay : public QObject {
     struct Picture {
         QImage image;
         PlayEnd end;
+        QDeadlineTimer expires{QDeadlineTimer::Forever};
     };
 
     PageStyle style() const;
