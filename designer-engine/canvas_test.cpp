@@ -81,13 +81,13 @@ TEST_F(Canvas, ShowsAPictureFileAsItIsNow) {
             EXPECT_EQ(window_.pixel(90, 130), 0xFFFFFFU);
         }
     }
-    // In another size it is not read again, so a change that its time does not tell stays unseen.
+    // Also in another size, and where somebody sets the time of the file back.
     const auto time = std::filesystem::last_write_time(path);
     write(50, 100);
     std::filesystem::last_write_time(path, time);
     show(110);
     blyDrawAllObj(form_);
-    EXPECT_EQ(window_.pixel(143, 143), std::uint32_t{100} << 16);
+    EXPECT_EQ(window_.pixel(143, 143), std::uint32_t{50} << 16);
 }
 
 TEST_F(Canvas, DrawsWithAnyGridPitch) {

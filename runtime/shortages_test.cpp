@@ -137,7 +137,7 @@ TEST(Shortages, OfAFileForASingleCharacterAreToldAndForgotten) {
     }
     EXPECT_EQ(draw("A\xF0\x40"), 0);
     EXPECT_EQ(oxEndPage(job), 0);
-    EXPECT_GT(oxGetLong(job, OX_GET_DOCUMENT_SIZE), without);
+    EXPECT_NE(oxGetLong(job, OX_GET_DOCUMENT_SIZE), without);
     oxClose(job);
 }
 

@@ -55,7 +55,7 @@ constinit const std::array<std::uint16_t, 256> kNoCharacters{};
 FontFace::File::File(const std::string& path) {
     const platform::File file(::open(path.c_str(), O_RDONLY | O_CLOEXEC));
     if (!file) throwUnlessMissing(errno);
-    const std::int64_t size = file.size();
+    const std::int64_t size = file ? file.size() : 0;
     if (size < 0) throwUnlessMissing(errno);
     if (size <= 0) return;
     const auto length = static_cast<std::size_t>(size);
