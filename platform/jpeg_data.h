@@ -23,8 +23,10 @@ struct PictureTurn {
     }
 };
 
+// The data in two parts, which follow each other: the second lies in the picture's file.
 struct JpegData {
-    std::span<const std::uint8_t> bytes;  // empty: the picture has pixels only
+    std::span<const std::uint8_t> head;
+    std::span<const std::uint8_t> scans;  // empty: the picture has pixels only
     std::int32_t width = 0;               // as stored
     std::int32_t height = 0;
     bool grey = false;

@@ -23,6 +23,8 @@ class SharedJpeg {
   public:
     virtual ~SharedJpeg() = default;
     virtual JpegData data() const = 0;
+    // The same in one piece, which stays.
+    virtual std::span<const std::uint8_t> whole() const = 0;
 
     struct Pixels {
         const BITMAPINFO* info;

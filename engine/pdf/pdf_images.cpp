@@ -17,8 +17,8 @@ std::string contentOf(const Dib& dib) {
     };
     std::string content;
     put(content, dib.width, ' ', dib.height, ' ', dib.bitCount, ' ', dib.compression, ' ',
-        hash(dib.palette), ' ', hash(dib.bits), ' ', hash(dib.opaque), ' ', hash(dib.jpeg.bytes),
-        ' ');
+        hash(dib.palette), ' ', hash(dib.bits), ' ', hash(dib.opaque), ' ', hash(dib.jpeg.head),
+        ' ', hash(dib.jpeg.scans), ' ');
     return content;
 }
 
@@ -41,7 +41,7 @@ int PdfImages::store(std::string_view name, const Dib& dib, std::uint32_t raster
 std::shared_ptr<const PdfPicture> PdfImages::make(const Dib& dib, std::string content) {
     auto picture = std::make_shared<PdfPicture>();
     picture->content = std::move(content);
-    if (!dib.jpeg.bytes.empty()) return picture;
+    if (!dib.jpeg.scans.empty()) return picture;
     auto samples = samplesOf(dib);
     if (!samples) return nullptr;
     picture->grey = samples->grey;
@@ -71,15 +71,15 @@ int PdfImages::writeJpeg(const Dib& dib) {
     put(entries, "/Type /XObject\r\n/Subtype /Image\r\n/Width ", jpeg.width, "\r\n/Height ",
         jpeg.height, "\r\n/ColorSpace ", jpeg.grey ? "/DeviceGray" : "/DeviceRGB",
         "\r\n/BitsPerComponent 8\r\n/Filter /DCTDecode\r\n");
-    objects_.writeStream(number, entries,
-                         {reinterpret_cast<const char*>(jpeg.bytes.data()), jpeg.bytes.size()},
-                         dib.owner);
+    objects_.writeStream(
+        number, entries, {reinterpret_cast<const char*>(jpeg.scans.data()), jpeg.scans.size()},
+        dib.owner, {reinterpret_cast<const char*>(jpeg.head.data()), jpeg.head.size()});
     return number;
 }
 
 int PdfImages::write(const Dib& dib, const std::shared_ptr<const PdfPicture>& kept,
                      std::uint32_t rasterOperation) {
-    if (!dib.jpeg.bytes.empty()) return writeJpeg(dib);
+    if (!dib.jpeg.scans.empty()) return writeJpeg(dib);
     const PdfPicture& picture = *kept;
     const int number = objects_.add();
     std::string entries;

@@ -30,21 +30,22 @@ void PdfObjects::writeDeflated(int number, std::string_view entries, std::string
 }
 
 void PdfObjects::writeStream(int number, std::string_view entries, std::string_view data,
-                             std::shared_ptr<const void> owner) {
+                             std::shared_ptr<const void> owner, std::string_view head) {
     constexpr std::size_t kFrame = 100;  // all but the entries and the data
     constexpr std::size_t kLong = 1 << 16;
     const bool isCopied = !owner || data.size() < kLong || documentSecurity_.active();
-    std::string& out = begin(number, entries.size() + kFrame + (isCopied ? data.size() : 0));
-    put(out, "<<\r\n", entries, "/Length ", data.size(), "\r\n>>\r\nstream\r\n");
+    const std::size_t length = head.size() + data.size();
+    std::string& out = begin(number, entries.size() + kFrame + (isCopied ? length : head.size()));
+    put(out, "<<\r\n", entries, "/Length ", length, "\r\n>>\r\nstream\r\n");
+    const std::size_t start = out.size();
+    out.append(head);
     if (!isCopied) {
         bytes_.add(data, std::move(owner));
         put(bytes_.end(kFrame), "\r\nendstream\r\n", kEnd);
         return;
     }
-    const std::size_t start = out.size();
     out.append(data);
-    if (documentSecurity_.active())
-        documentSecurity_.encrypt(number, {out.data() + start, data.size()});
+    if (documentSecurity_.active()) documentSecurity_.encrypt(number, {out.data() + start, length});
     put(out, "\r\nendstream\r\n", kEnd);
 }
 

@@ -33,9 +33,9 @@ class PdfObjects {
 
     // Whole stream objects. `entries` are those of the dictionary but for filter and length.
     void writeDeflated(int number, std::string_view entries, std::string_view data);
-    // With an owner that keeps them, long data need not be copied.
+    // With an owner that keeps them, long data need not be copied. `head`: more data before them.
     void writeStream(int number, std::string_view entries, std::string_view data,
-                     std::shared_ptr<const void> owner = nullptr);
+                     std::shared_ptr<const void> owner = nullptr, std::string_view head = {});
     // For streams that are used again, with kDeflated among their entries.
     std::string deflated(std::string_view data) { return std::string(deflater_.compress(data)); }
 

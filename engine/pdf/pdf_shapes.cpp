@@ -163,7 +163,7 @@ int PdfWriter::drawDib(std::string_view name, int x, int y, int width, int heigh
     }
     // A picture begins at the lower left corner of what is stored. Rows that are not those of a
     // JPEG are stored from the lowest one up.
-    const bool isJpeg = !dib.jpeg.bytes.empty();
+    const bool isJpeg = !dib.jpeg.scans.empty();
     const platform::PictureTurn turn =
         isJpeg ? dib.jpeg.turn : platform::PictureTurn{.fromBottom = true};
     const auto origin = turn.cornerOf(0, 1);

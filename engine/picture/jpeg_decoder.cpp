@@ -172,10 +172,11 @@ bool hasCommonColours(const jpeg_decompress_struct& jpeg) {
            (!jpeg.saw_Adobe_marker || jpeg.Adobe_transform == 1);
 }
 
-// The data without what was noted about them. Who gets a document is not told where and when its
-// photographs were taken; a resolution would change the size on an XPS page. Empty for ways of
-// coding that not every reader knows.
-std::vector<std::uint8_t> withoutNotes(std::span<const std::uint8_t> file) {
+// What stands before the scans, without what was noted about the picture, which `file` has behind
+// it no more. Who gets a document is not told where and when its photographs were taken; a
+// resolution would change the size on an XPS page. Empty for ways of coding that not every reader
+// knows.
+std::vector<std::uint8_t> takeHead(std::span<const std::uint8_t>& file) {
     constexpr int kMark = 0xFF, kBaseline = 0xC0, kProgressive = 0xC2, kLastFrame = 0xCF,
                   kHuffmanTables = 0xC4, kScan = 0xDA;
     constexpr int kAdobeMarker = JPEG_APP0 + 14, kLastNote = JPEG_APP0 + 15;
@@ -190,7 +191,7 @@ std::vector<std::uint8_t> withoutNotes(std::span<const std::uint8_t> file) {
             continue;
         }
         if (marker == kScan) {
-            plain.insert(plain.end(), file.begin() + static_cast<std::ptrdiff_t>(at), file.end());
+            file = file.subspan(at);
             return plain;
         }
         const std::size_t length = std::size_t{2} + file[at + 2] * 256U + file[at + 3];
@@ -252,9 +253,9 @@ DecodeResult takeJpeg(std::span<const std::uint8_t> file, Picture& picture) {
     if (readHeader(decompressor, file) && hasCommonColours(decompressor.jpeg) &&
         describe(decompressor.jpeg, picture) == DecodeResult::kOk) {
         const platform::PictureTurn turn = turnOf(orientationOf(decompressor.jpeg));
-        const std::size_t length = knownLengthWithoutFaults(decompressor, file);
-        if (auto bytes = withoutNotes(file.first(length)); !bytes.empty()) {
-            picture.setJpeg(std::move(bytes), turn);
+        auto scans = file.first(knownLengthWithoutFaults(decompressor, file));
+        if (auto head = takeHead(scans); !head.empty()) {
+            picture.setJpeg(std::move(head), scans, turn);
             return DecodeResult::kOk;
         }
     }

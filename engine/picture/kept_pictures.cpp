@@ -25,9 +25,9 @@ class KeptPictures {
     }
 
     void add(Entry entry, PictureDecoder decode) {
-        // Compressed for a PDF it is there once more.
+        // Compressed for a PDF or in one piece for a printer it is there once more.
         const std::size_t bytes = entry->file.size() + 2 * entry->picture.bits().size() +
-                                  entry->picture.jpeg().bytes.size();
+                                  entry->picture.jpeg().scans.size();
         if (bytes > kMostBytes / 2) return;
         const std::lock_guard lock(mutex_);
         bytes_ += bytes;
@@ -57,6 +57,16 @@ KeptPictures& pictures() {
 }
 
 }  // namespace
+
+std::span<const std::uint8_t> KeptPicture::whole() const {
+    wholeOnce_([this] {
+        const platform::JpegData jpeg = data();
+        whole_.reserve(jpeg.head.size() + jpeg.scans.size());
+        for (const auto part : {jpeg.head, jpeg.scans})
+            whole_.insert(whole_.end(), part.begin(), part.end());
+    });
+    return whole_;
+}
 
 KeptPicture::Pixels KeptPicture::pixels(int width, int height) const {
     const PictureSize all = picture.size();

@@ -9,6 +9,7 @@
 
 #include "engine/pdf/pdf_picture.h"
 #include "engine/picture/picture.h"
+#include "platform/fork_safe.h"
 #include "platform/shared_dib.h"
 
 namespace ox {
@@ -25,7 +26,12 @@ struct KeptPicture final : platform::SharedJpeg {
     }
 
     platform::JpegData data() const override { return picture.jpeg(); }
+    std::span<const std::uint8_t> whole() const override;
     Pixels pixels(int width, int height) const override;
+
+  private:
+    mutable platform::ForkSafeOnce wholeOnce_;
+    mutable std::vector<std::uint8_t> whole_;
 };
 
 using PictureDecoder = DecodeResult (*)(std::span<const std::uint8_t> file, Picture&);

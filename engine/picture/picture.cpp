@@ -65,8 +65,10 @@ void Picture::setGreys(bool whiteIsZero) {
     }
 }
 
-void Picture::setJpeg(std::vector<std::uint8_t> bytes, platform::PictureTurn turn) {
-    jpeg_ = std::move(bytes);
+void Picture::setJpeg(std::vector<std::uint8_t> head, std::span<const std::uint8_t> scans,
+                      platform::PictureTurn turn) {
+    jpegHead_ = std::move(head);
+    jpegScans_ = scans;
     jpegTurn_ = turn;
     if (!turn.quarter) return;
     std::swap(header.biWidth, header.biHeight);
@@ -76,7 +78,11 @@ void Picture::setJpeg(std::vector<std::uint8_t> bytes, platform::PictureTurn tur
 platform::JpegData Picture::jpeg() const {
     const auto [width, height] = size();
     const bool grey = header.biBitCount == 8;
-    return {jpeg_, jpegTurn_.quarter ? height : width, jpegTurn_.quarter ? width : height, grey,
+    return {jpegHead_,
+            jpegScans_,
+            jpegTurn_.quarter ? height : width,
+            jpegTurn_.quarter ? width : height,
+            grey,
             jpegTurn_};
 }
 

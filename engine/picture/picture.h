@@ -57,7 +57,9 @@ class Picture : public PictureInfo {
     void setGreys(bool whiteIsZero = false);  // an even ramp for the picture's depth
 
     // Takes the data of a picture whose size, which is theirs, was set; it is turned upright then.
-    void setJpeg(std::vector<std::uint8_t> bytes, platform::PictureTurn turn);
+    // The scans must outlive the picture.
+    void setJpeg(std::vector<std::uint8_t> head, std::span<const std::uint8_t> scans,
+                 platform::PictureTurn turn);
     platform::JpegData jpeg() const;
 
     const platform::BITMAPINFO* info() const {
@@ -76,7 +78,8 @@ class Picture : public PictureInfo {
     std::int64_t stride_ = 0;
     std::unique_ptr<std::uint8_t[], Free> memory_;
     std::span<const std::uint8_t> bits_;
-    std::vector<std::uint8_t> jpeg_;
+    std::vector<std::uint8_t> jpegHead_;
+    std::span<const std::uint8_t> jpegScans_;
     platform::PictureTurn jpegTurn_;
 };
 
@@ -97,7 +100,7 @@ DecodeResult decodeJpeg(std::span<const std::uint8_t> file, Picture&);
 template <unsigned share>
 DecodeResult decodeJpegPart(std::span<const std::uint8_t> file, Picture&);
 // For documents and printers, which show the data by themselves: a picture that all of them show as
-// decodeJpeg does has these and no rows.
+// decodeJpeg does has these and no rows. It points into the file.
 DecodeResult takeJpeg(std::span<const std::uint8_t> file, Picture&);
 DecodeResult decodePng(std::span<const std::uint8_t> file, Picture&);
 // The first page.

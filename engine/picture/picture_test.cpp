@@ -178,12 +178,14 @@ TEST(JpegData, IsTakenOnlyWhereItShowsTheSame) {
         const DecodeResult result = file.decode(decoded);
         ASSERT_EQ(takeJpeg(file.content, data), result);
         ASSERT_EQ(takeJpeg(file.content, again), result);
-        ASSERT_TRUE(std::ranges::equal(data.jpeg().bytes, again.jpeg().bytes));
+        ASSERT_TRUE(std::ranges::equal(data.jpeg().scans, again.jpeg().scans));
         if (result != DecodeResult::kOk) return;
         ASSERT_EQ(data.size().width, decoded.size().width);
         ASSERT_EQ(data.size().height, decoded.size().height);
-        const File stored{file.name, Bytes(data.jpeg().bytes.begin(), data.jpeg().bytes.end())};
-        if (stored.content.empty() || data.size().width > 1000 || data.size().height > 1000) return;
+        const platform::JpegData jpeg = data.jpeg();
+        File stored{file.name, Bytes(jpeg.head.begin(), jpeg.head.end())};
+        stored.content.insert(stored.content.end(), jpeg.scans.begin(), jpeg.scans.end());
+        if (jpeg.scans.empty() || data.size().width > 1000 || data.size().height > 1000) return;
         ++taken;
         Picture shown;
         ASSERT_EQ(stored.decode(shown), DecodeResult::kOk);

@@ -166,7 +166,9 @@ bool CallFacts::dibImage(const DcState& state, const DibImage& picture) {
                  dib.colours, dib.masks);
         if (jpeg) {
             const JpegData stored = jpeg->data();
-            hash.add(stored.turn).addBytes(stored.bytes.data(), stored.bytes.size());
+            hash.add(stored.turn)
+                .addBytes(stored.head.data(), stored.head.size())
+                .addBytes(stored.scans.data(), stored.scans.size());
         } else {
             hash.addBytes(bits, dib.imageBytes);
         }

@@ -156,7 +156,7 @@ bool KeptDrawing::image(const DcState& state, const Image& image) {
 
 bool KeptDrawing::dibImage(const DcState& state, const DibImage& picture) {
     if (picture.jpeg)
-        pictureBytes_ += picture.jpeg->data().bytes.size();
+        pictureBytes_ += picture.jpeg->data().scans.size();
     else if (!picture.owner || shared_.insert(picture.owner.get()).second)
         pictureBytes_ += picture.dib.imageBytes;
     return keep(state, {[kept = std::make_shared<KeptDib>(picture)](

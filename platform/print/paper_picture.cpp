@@ -142,10 +142,11 @@ std::string contentKey(cairo_surface_t* surface) {
 }
 
 std::string contentKey(const JpegData& jpeg) {
-    const std::string_view bytes(reinterpret_cast<const char*>(jpeg.bytes.data()),
-                                 jpeg.bytes.size());
-    return std::to_string(std::hash<std::string_view>()(bytes)) + '-' +
-           std::to_string(bytes.size());
+    const ContentKey key = ContentHash()
+                               .addBytes(jpeg.head.data(), jpeg.head.size())
+                               .addBytes(jpeg.scans.data(), jpeg.scans.size())
+                               .key();
+    return std::to_string(key.high) + '-' + std::to_string(key.low);
 }
 
 }  // namespace platform::inline oxlayer

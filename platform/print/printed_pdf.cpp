@@ -164,7 +164,7 @@ Surface surfaceOf(std::shared_ptr<const SharedJpeg> picture) {
     Surface surface(cairo_image_surface_create(CAIRO_FORMAT_RGB24, 1, 1));
     using Owner = std::shared_ptr<const SharedJpeg>;
     auto owner = std::make_unique<Owner>(std::move(picture));
-    const std::span<const std::uint8_t> bytes = (*owner)->data().bytes;
+    const std::span<const std::uint8_t> bytes = (*owner)->whole();
     const cairo_status_t status = cairo_surface_set_mime_data(
         surface.get(), CAIRO_MIME_TYPE_JPEG, bytes.data(), bytes.size(),
         [](void* data) { delete static_cast<Owner*>(data); }, owner.get());

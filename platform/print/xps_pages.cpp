@@ -371,8 +371,8 @@ std::string XpsPages::picturePart(cairo_surface_t* surface) {
     return picturePart(contentKey(surface), ".png", [=] { return pngOf(surface); });
 }
 
-std::string XpsPages::picturePart(const JpegData& jpeg) {
-    return picturePart(contentKey(jpeg), ".jpg", [&] { return jpeg.bytes; });
+std::string XpsPages::picturePart(const SharedJpeg& jpeg) {
+    return picturePart(contentKey(jpeg.data()), ".jpg", [&] { return jpeg.whole(); });
 }
 
 XpsPages::Fill XpsPages::fillOf(const DcState& state, const Brush& brush, int rop2) {
@@ -434,7 +434,7 @@ bool XpsPages::image(const DcState& state, const Image& image) {
 bool XpsPages::dibImage(const DcState& state, const DibImage& picture) {
     if (jpegBlend(picture) != Blend::Cover) return Canvas::dibImage(state, picture);
     const JpegData jpeg = picture.jpeg->data();
-    addPicture(state, picturePart(jpeg), jpeg.width, jpeg.height, picture.jpegCorners());
+    addPicture(state, picturePart(*picture.jpeg), jpeg.width, jpeg.height, picture.jpegCorners());
     return !failed_;
 }
 

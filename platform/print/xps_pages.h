@@ -40,7 +40,7 @@ class XpsPages : public PageWriter {
     std::string clipAttribute(const DcState& state);
     // The part of a picture, stored when it is new.
     std::string picturePart(cairo_surface_t* surface);
-    std::string picturePart(const JpegData& jpeg);
+    std::string picturePart(const SharedJpeg& jpeg);
     template <typename Encode>
     std::string picturePart(const std::string& key, const char* extension, Encode&& encode);
     void addPicture(const DcState& state, const std::string& part, int width, int height,
