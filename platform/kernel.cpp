@@ -10,8 +10,10 @@
 #include <cerrno>
 #include <cstdlib>
 #include <ctime>
+#include <exception>
 #include <map>
 #include <mutex>
+#include <utility>
 
 #include "platform/files.h"
 #include "platform/fork_safe.h"
@@ -213,11 +215,21 @@ void SharedMemory::open(std::optional<std::size_t> size) {
 SharedMemory::~SharedMemory() {
     if (view_) ::munmap(view_, length_);
     if (descriptor_ < 0) return;
+    try {
+        leave();
+    } catch (const std::exception&) {
+        // The section stays as after a crash.
+    }
+    if (descriptor_ >= 0) ::close(descriptor_);
+}
+
+void SharedMemory::leave() {
+    const std::string path = objectPath(name_);
     NamedMutex door(name_ + ".door");
-    const bool locked = door.lock();
-    if (locked && lockFile(descriptor_, LOCK_EX | LOCK_NB)) ::unlink(objectPath(name_).c_str());
-    ::close(descriptor_);
-    if (locked) door.unlock();
+    if (!door.lock()) return;
+    const std::lock_guard guard(door, std::adopt_lock);
+    if (lockFile(descriptor_, LOCK_EX | LOCK_NB)) ::unlink(path.c_str());
+    ::close(std::exchange(descriptor_, -1));
 }
 
 std::uint32_t GetTickCount() {

@@ -51,6 +51,7 @@ class SharedMemory {
 
   private:
     void open(std::optional<std::size_t> size);  // none: only what is there
+    void leave();
 
     std::string name_;
     int descriptor_ = -1;
