@@ -1,6 +1,7 @@
 // A job from Start to End or Abort.
 #include <algorithm>
 #include <string>
+#include <utility>
 
 #include "controls/members/engine_text.h"
 #include "controls/printing/printing_control.h"
@@ -29,13 +30,13 @@ const QString& firstOf(const QString& name, const QString& other) {
 
 std::int32_t PrintingControl::start() {
     if (job) return fail(kAlreadyStarted);
-    if (const std::int32_t error = createJob()) return error;
-    if (const std::int32_t error = prepareJob()) {
-        closeAnyJob(job);
-        job = 0;
-        return error;
-    }
-    return members.done();
+    const std::int32_t error = resultOf([this] {
+        const std::int32_t refused = createJob();
+        return refused ? refused : prepareJob();
+    });
+    if (!error) return members.done();
+    if (job) closeAnyJob(std::exchange(job, 0));
+    return error;
 }
 
 std::int32_t PrintingControl::createJob() {
@@ -222,11 +223,11 @@ std::int32_t PrintingControl::end(bool isAborted) {
         const std::int32_t result = isAborted ? oxAbortDoc(job) : oxEndDoc(job);
         if (result) failure = fail(isAborted ? kAbort : kEndDocument, result);
         if (result && !isAborted) oxAbortDoc(job);  // nobody gets half a document
-        if (!result && !isAborted) failure = takeDocument();
+        if (!result && !isAborted) failure = resultOf([this] { return takeDocument(); });
     }
     // A file that cannot be written may be asked for again, by another name.
     if (documentEnded_ && !isAborted)
-        if (const std::int32_t error = writeDocument()) return error;
+        if (const std::int32_t error = resultOf([this] { return writeDocument(); })) return error;
     const std::int32_t closed = closeJob();
     options.forgetFonts();
     if (failure) return failure;

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <exception>
 #include <map>
 #include <optional>
 
@@ -63,6 +64,17 @@ class PrintingControl {
     std::map<std::int32_t, std::int32_t> windows;  // by their device contexts
 
   private:
+    // The engine throws for lack of memory and where files cannot be read for a moment, and Qt
+    // would end the process.
+    template <typename Call>
+    std::int32_t resultOf(Call&& call) {
+        try {
+            return call();
+        } catch (const std::exception&) {
+            return fail(PrintingError::kMemory);
+        }
+    }
+
     std::int32_t sendChange(int PrintingSettings::*place, const PrintingSettings& changed);
     std::int32_t sendFont(const PrintingSettings& changed);
     std::int32_t sendForm(const PrintingSettings& changed);

@@ -38,16 +38,18 @@ class DocumentOutput {
     }
 
     OutputResult run() {
-        if (request_.document->pageCount() < 1)
-            end_.error = kFormat;
-        else if (last_ < first_)
-            end_.error = kPageRange;
-        else if (request_.document->metafiles())
-            printMetafiles();
-        else
-            play();
-        result_.end = end_;
-        if (end_ && end_.error != kRefusedCharacter) result_.bytes.clear();
+        result_.end = endOfCall([this] {
+            if (request_.document->pageCount() < 1)
+                end_.error = kFormat;
+            else if (last_ < first_)
+                end_.error = kPageRange;
+            else if (request_.document->metafiles())
+                printMetafiles();
+            else
+                play();
+            return end_;
+        });
+        if (result_.end && result_.end.error != kRefusedCharacter) result_.bytes.clear();
         return std::move(result_);
     }
 

@@ -201,6 +201,24 @@ TEST_F(ViewerControl, AFormFilledByKeyboardIsSavedOpenedAndPrintedWithItsTotals)
         EXPECT_NE(text.find(expected), text.npos) << expected << " in " << text;
 }
 
+TEST_F(ViewerControl, TellsThatThePrinterCannotBeLookedUpForAMoment) {
+    makePages(OX_KIND_REPORT, "order.rdf");
+    QFile document(name("order.rdf"));
+    ASSERT_TRUE(document.open(QIODevice::ReadOnly));
+    COxrvw101Ctrl viewer;
+    viewer.show();
+    viewer.setDocumentData(document.readAll());
+    std::ofstream(path("settings.ini"), std::ios::app) << "\n";  // so that it is read again
+    rlimit files{};
+    ::getrlimit(RLIMIT_NOFILE, &files);
+    const rlimit none{0, files.rlim_max};
+    ::setrlimit(RLIMIT_NOFILE, &none);
+    const int result = viewer.Show();
+    ::setrlimit(RLIMIT_NOFILE, &files);
+    EXPECT_EQ(result, -1005);
+    EXPECT_EQ(viewer.Show(), 0);
+}
+
 TEST_F(ViewerControl, TheMouseSelectsOneButtonOfAGroup) {
     makePages(OX_KIND_REPORT, "order.rdf");
     COxrvw101Ctrl viewer;

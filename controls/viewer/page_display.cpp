@@ -173,6 +173,9 @@ const PageDisplay::Picture& PageDisplay::picture(std::int32_t page, const QRect&
 PlayEnd PageDisplay::showPage(std::int32_t page) {
     const auto document = source_.shownDocument();
     if (!document) return {};
+    // What failed may be drawn now.
+    for (const QString& key : pictures_.keys())
+        if (pictures_.object(key)->end) pictures_.remove(key);
     page_ = std::clamp(page, 1, std::max(document->pageCount(), 1));
     layOut();
     if (document->pageCount() < 1) return {ViewerError::kFormat, 0, {}};

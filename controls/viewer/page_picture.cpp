@@ -88,6 +88,24 @@ PlayEnd playPicture(const ViewedDocument& document, const PagePictureRequest& re
     return endOf(player, result);
 }
 
+PlayEnd drawOn(const HiddenSurface& surface, const ViewedDocument& document,
+               const PagePictureRequest& request, const FillFields& fillFields,
+               ReferencePrinter& printer) {
+    const MetafileDocument* const metafiles = document.metafiles();
+    if (!metafiles) return playPicture(document, request, fillFields, printer.dc(), surface);
+    const auto pixels = [&](std::int64_t hundredthMm) {
+        return static_cast<std::int32_t>(hundredthMm * kScreenDpi * request.pixelRatio / 2540);
+    };
+    const PageSize page = document.pageSize(request.page);
+    const std::int32_t x = pixels(request.offsetX);
+    const std::int32_t y = pixels(request.offsetY);
+    const platform::RECT place{x, y, x + pixels(std::int64_t{page.width} * request.scale / 100),
+                               y + pixels(std::int64_t{page.height} * request.scale / 100)};
+    platform::setTextSmoothing(surface.dc(), true);
+    if (metafiles->play(request.page, surface.dc(), place)) return {};
+    return {kMetafile, 0, {}};
+}
+
 }  // namespace
 
 PlayEnd endOf(const Player& player, std::int32_t result) {
@@ -123,22 +141,10 @@ PlayEnd drawPicture(const ViewedDocument& document, const PagePictureRequest& re
                                 qRound(kScreenDpi * request.pixelRatio));
     if (!surface) return {kPageImage, 0, {}};
 
-    PlayEnd end;
-    if (const MetafileDocument* const metafiles = document.metafiles()) {
-        const auto pixels = [&](std::int64_t hundredthMm) {
-            return static_cast<std::int32_t>(hundredthMm * kScreenDpi * request.pixelRatio / 2540);
-        };
-        const PageSize page = document.pageSize(request.page);
-        const std::int32_t x = pixels(request.offsetX);
-        const std::int32_t y = pixels(request.offsetY);
-        const platform::RECT place{x, y, x + pixels(std::int64_t{page.width} * request.scale / 100),
-                                   y + pixels(std::int64_t{page.height} * request.scale / 100)};
-        platform::setTextSmoothing(surface.dc(), true);
-        if (!metafiles->play(request.page, surface.dc(), place)) end.error = kMetafile;
-    } else {
-        end = playPicture(document, request, fillFields, printer.dc(), surface);
-    }
+    PlayEnd end =
+        endOfCall([&] { return drawOn(surface, document, request, fillFields, printer); });
     picture = windowPicture(surface.window());
+    if (!end && picture.isNull()) end.error = kMemory;
     picture.setDevicePixelRatio(request.pixelRatio);
     return end;
 }

@@ -1,7 +1,9 @@
 // Draws a page of a document into a picture, as it is shown in the window.
 #pragma once
 
+#include <exception>
 #include <functional>
+#include <new>
 
 #include <QImage>
 
@@ -19,6 +21,19 @@ struct PlayEnd {
     explicit operator bool() const { return error != ViewerError::kNone; }
 };
 PlayEnd endOf(const Player& player, std::int32_t result);
+
+// How the call ended, which gives a PlayEnd. The engine throws for lack of memory and where files
+// cannot be read for a moment, and Qt would end the process.
+template <typename Call>
+PlayEnd endOfCall(Call&& call) {
+    try {
+        return call();
+    } catch (const std::bad_alloc&) {
+        return {ViewerError::kMemory, 0, {}};
+    } catch (const std::exception&) {
+        return {ViewerError::kReadFile, 0, {}};
+    }
+}
 
 // What is set in place of recorded fields, see PlayRequest.
 using FillFields = std::function<void(Job&, const PlayedLabel&)>;

@@ -82,12 +82,16 @@ std::int32_t Viewer::putDocumentData(const QByteArray& bytes) {
 }
 
 std::int32_t Viewer::open(FileBytes bytes, ViewerError damaged) {
-    ViewerError error{};
     OpenDocument open;
-    open.document = ViewedDocument::open(std::move(bytes), encoded(settings.Password), error);
-    if (!open.document || !readFields(open)) {
+    const PlayEnd end = endOfCall([&]() -> PlayEnd {
+        ViewerError error = damaged;
+        open.document = ViewedDocument::open(std::move(bytes), encoded(settings.Password), error);
+        if (open.document && readFields(open)) return {};
+        return {error == ViewerError::kPassword ? error : damaged, 0, {}};
+    });
+    if (end) {
         dropDocument();
-        const ViewerError told = error == ViewerError::kPassword ? error : damaged;
+        const ViewerError told = end.error;
         return members.fail(static_cast<std::int32_t>(told), textOf(told));
     }
     open_ = std::move(open);

@@ -72,10 +72,15 @@ OutputResult Viewer::outputFile() {
     if (open_.document->metafiles()) return {{ViewerError::kWriteFile, 0, {}}, {}, {}};
     if (outputKind() != OutputKind::kReport) return output(outputKind());
     if (open_.pageCount() < 1) return {{ViewerError::kFormat, 0, {}}, {}, {}};
-    const auto saved =
-        savedDocument(*open_.document->report(), fields(), encoded(settings.Password));
-    if (!saved) return {{ViewerError::kWriteFile, 0, {}}, {}, {}};
-    return {{}, QByteArray(reinterpret_cast<const char*>(saved->data()), std::ssize(*saved)), {}};
+    OutputResult result;
+    result.end = endOfCall([&]() -> PlayEnd {
+        const auto saved =
+            savedDocument(*open_.document->report(), fields(), encoded(settings.Password));
+        if (!saved) return {ViewerError::kWriteFile, 0, {}};
+        result.bytes = {reinterpret_cast<const char*>(saved->data()), std::ssize(*saved)};
+        return {};
+    });
+    return result;
 }
 
 std::int32_t Viewer::saveFile() {
