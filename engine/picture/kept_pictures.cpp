@@ -28,7 +28,7 @@ class KeptPictures {
         // Compressed for a PDF or in one piece for a printer it is there once more.
         const std::size_t bytes = entry->file.size() + 2 * entry->picture.bits().size() +
                                   entry->picture.jpeg().scans.size();
-        if (bytes > kMostBytes / 2) return;
+        if (bytes > kMostBytes) return;
         const std::lock_guard lock(mutex_);
         bytes_ += bytes;
         kept_.push_front({std::move(entry), decode, bytes});
@@ -39,7 +39,8 @@ class KeptPictures {
     }
 
   private:
-    static constexpr std::size_t kMostBytes = std::size_t{64} << 20;
+    // A scanned sheet behind every page, or a photograph of 12 megapixels, takes 60 to 90 MB of it.
+    static constexpr std::size_t kMostBytes = std::size_t{128} << 20;
     static constexpr std::size_t kMostPictures = 64;
 
     struct Kept {

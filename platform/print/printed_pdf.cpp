@@ -405,7 +405,12 @@ bool PrintedPdf::skewedImage(const DcState& state, const Image& image,
     if (image.key && !smoothed) knownPictures_[image.key] = content;
     const std::string name = nameOnPage(content);
     if (isShown(state, image)) shownPictures_.insert(name);
-    setPattern(pictures_.add(picture.surface.get(), name.c_str()));
+    cairo_surface_t* const pixels = picture.surface.get();
+    const bool isStored = storedPictures_.contains(name) && picture.blend == Blend::Cover &&
+                          cairo_image_surface_get_format(pixels) == CAIRO_FORMAT_RGB24;
+    setPattern(isStored
+                   ? pictures_.addStored(widthOf(image.part), heightOf(image.part), name.c_str())
+                   : pictures_.add(pixels, name.c_str()));
     paintSource(smoothed, picture.blend);
     return drawing.done();
 }
