@@ -51,7 +51,8 @@ std::optional<std::string> readKeptFile(const std::string& name) {
     if (end == content.npos) return std::nullopt;
     const std::string_view kept = std::string_view(content).substr(end + 1);
     if (std::string_view(content).substr(0, end) != checkOf(kept)) return std::nullopt;
-    return content.erase(0, end + 1);
+    content.erase(0, end + 1);
+    return content;  // by itself, so that it is not copied
 }
 
 void writeKeptFile(const std::string& name, std::string_view content) {
