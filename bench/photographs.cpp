@@ -1,7 +1,6 @@
 // A PDF page with a photograph of 12 megapixels that the process has not seen before, or that it
 // has. This system goes through a new one and refuses it when it is damaged; Qt decodes it; libharu
 // takes it as it is.
-#include <QBuffer>
 #include <QGuiApplication>
 #include <QPainter>
 #include <QPdfWriter>
@@ -37,37 +36,40 @@ std::vector<std::uint8_t> photograph() {
     return ox::encodeJpeg({kWidth, kHeight, bits}, kQuality, false);
 }
 
-// write(path) makes the document and gives its size.
+// write(photo, path) makes the document.
 template <class Write>
 void writePages(benchmark::State& state, bool isNew, Write write) {
     static const std::vector<std::uint8_t> original = photograph();
     static std::uint16_t count = 0;
     const ox::test::TempFolder folder;
-    const std::string path = folder.path() + "/photo.jpg";
+    const std::string path = folder.path() + "/photo.jpg", document = folder.path() + "/page.pdf";
     std::vector<std::uint8_t> photo = original;
     // The last values of the quantisation table make it another photograph.
     constexpr std::uint8_t kTable[] = {0xFF, 0xDB};
     const auto last = std::ranges::search(photo, kTable).begin() + 4 + 64;
     std::size_t size = 0;
     for (auto _ : state) {
+        state.PauseTiming();
+        platform::deleteFile(document);
         if (isNew || size == 0) {
-            state.PauseTiming();
             ++count;
             last[0] = static_cast<std::uint8_t>(count % 255 + 1);
             last[-1] = static_cast<std::uint8_t>(count / 255 + 1);
             platform::replaceFile(path, photo);
-            if (!isNew) write(path);
-            state.ResumeTiming();
+            if (!isNew) write(path, document);
         }
-        size = write(path);
+        state.ResumeTiming();
+        write(path, document);
+        size = static_cast<std::size_t>(std::max<std::int64_t>(platform::fileLength(document), 0));
         if (size < photo.size() / 2) state.SkipWithError("not written");
     }
     bench::report(state, size);
 }
 
 void Engine(benchmark::State& state, bool isNew) {
-    writePages(state, isNew, [](const std::string& path) {
+    writePages(state, isNew, [](const std::string& path, const std::string& document) {
         ox::JobRequest request;
+        request.outputPath = document;
         request.kind = static_cast<std::int32_t>(ox::OutputKind::kPdf);
         const std::int32_t handle = ox::createJob(request);
         ox::Job& job = *ox::findJob(handle);
@@ -75,23 +77,19 @@ void Engine(benchmark::State& state, bool isNew) {
         errors += ox::drawFreeImage(job, {1000, 1000, 17000, 13000}, 0, 2, path) != ox::kOk;
         errors += ox::endPage(job) != ox::kOk;
         errors += ox::endDocument(job) != ox::kOk;
-        std::string document(static_cast<std::size_t>(ox::documentSize(job)), '\0');
-        errors += ox::copyDocument(job, document.data()) != ox::kOk;
-        ox::closeJob(handle);
-        return errors ? 0 : document.size();
+        errors += ox::closeJob(handle) != ox::kOk;
+        if (errors > 0) platform::deleteFile(document);
     });
 }
 
 void Haru(benchmark::State& state) {
-    writePages(state, true, [](const std::string& path) {
+    writePages(state, true, [](const std::string& path, const std::string& file) {
         HPDF_Doc document = HPDF_New(nullptr, nullptr);
         HPDF_Page page = HPDF_AddPage(document);
         HPDF_Image image = HPDF_LoadJpegImageFromFile(document, path.c_str());
         HPDF_Page_DrawImage(page, image, 50, 400, 400, 300);
-        HPDF_SaveToStream(document);
-        const std::size_t size = HPDF_GetStreamSize(document);
+        HPDF_SaveToFile(document, file.c_str());
         HPDF_Free(document);
-        return size;
     });
 }
 
@@ -100,14 +98,10 @@ void Qt(benchmark::State& state) {
     static char name[] = "bench", *arguments[] = {name, nullptr};
     setenv("QT_QPA_PLATFORM", "offscreen", 0);
     static const QGuiApplication application(count, arguments);
-    writePages(state, true, [](const std::string& path) {
-        QBuffer document;
-        document.open(QIODevice::WriteOnly);
-        QPdfWriter writer(&document);
+    writePages(state, true, [](const std::string& path, const std::string& document) {
+        QPdfWriter writer(QString::fromStdString(document));
         QPainter painter(&writer);
         painter.drawImage(QRect(500, 500, 4000, 3000), QImage(QString::fromStdString(path)));
-        painter.end();
-        return static_cast<std::size_t>(document.size());
     });
 }
 
