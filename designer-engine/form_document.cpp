@@ -33,7 +33,7 @@ FormDocument::FormDocument(OutputContext& owner)
     form.header.magic = kFormMagic;
     form.header.version = kFixedFormVersion;
     context.pageEnded = true;
-    context.screenPictures = std::make_shared<ScreenPictures>();
+    context.screenPictures = std::make_shared<ScreenPictures>(ScreenPictures::Source::kFiles);
     addFirstPage();
 }
 

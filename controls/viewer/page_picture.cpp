@@ -81,6 +81,7 @@ PlayEnd playPicture(const ViewedDocument& document, const PagePictureRequest& re
     play.output = {1, surface.window(), printer, surface.dc(), size.width, size.height, {}};
     play.place = place;
     play.fillFields = fillFields;
+    play.screenPictures = document.pictures();
     Player player(document.report(), play);
     std::int32_t result = player.begin();
     if (!result) result = player.playPage(request.page);

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "controls/viewer/viewer_errors.h"
+#include "engine/objects/screen_pictures.h"
 #include "engine/recording/document.h"
 #include "engine/recording/metafile_document.h"
 
@@ -29,6 +30,8 @@ class ViewedDocument {
     // One of them, or none in a damaged document.
     const std::shared_ptr<const ReportDocument>& report() const { return report_; }
     const MetafileDocument* metafiles() const { return metafiles_.get(); }
+    // That its pages on the screen have in common.
+    const std::shared_ptr<ScreenPictures>& pictures() const { return pictures_; }
 
     std::int32_t pageCount() const;
     PageSize pageSize(std::int32_t page) const;
@@ -40,6 +43,8 @@ class ViewedDocument {
     std::vector<std::uint8_t> bytes_;  // of metafiles
     std::shared_ptr<const ReportDocument> report_;
     std::unique_ptr<MetafileDocument> metafiles_;
+    const std::shared_ptr<ScreenPictures> pictures_ =
+        std::make_shared<ScreenPictures>(ScreenPictures::Source::kDocument);
 };
 
 }  // namespace ox::controls

@@ -277,8 +277,8 @@ PictureResult drawPicture(OutputContext& context, Format format, Data&& data, st
                           const PictureRequest& request) {
     PicturePtr picture;
     const OutputKind output = context.outputKind;
-    const bool needsPixels = output != OutputKind::kPdf && output != OutputKind::kPrinter &&
-                             !isRecordingKind(output);
+    const bool needsPixels =
+        output != OutputKind::kPdf && output != OutputKind::kPrinter && !isRecordingKind(output);
     const PictureResult decoded = decode(format, std::forward<Data>(data), needsPixels, picture);
     if (decoded != PictureResult::kDrawn) return decoded;
     const PictureResult placed = placePicture(context, picture, name, request, format);
@@ -353,8 +353,10 @@ PictureResult drawDibData(OutputContext& context, std::span<const std::uint8_t> 
 PictureResult drawImageFile(OutputContext& context, std::string_view name,
                             const PictureRequest& request) {
     if (context.parts) {
+        const std::string known = platform::utf8Text(name);
+        if (drawKept(context, known, request)) return PictureResult::kDrawn;
         const auto picture = context.parts->picture(name);
-        return picture ? drawNamedData(context, *picture, platform::utf8Text(name), request)
+        return picture ? drawNamedData(context, *picture, known, request)
                        : PictureResult::kNoSuchFile;
     }
     if (!context.imageFolder.empty()) {

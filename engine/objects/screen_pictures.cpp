@@ -21,7 +21,8 @@ std::size_t fileBytes(const ScreenPictures::Drawn& drawn) {
 const ScreenPictures::Drawn* ScreenPictures::find(const std::string& path) const {
     const auto entry = entries_.find(path);
     const bool isKnown =
-        entry != entries_.end() && entry->second.file.isStill(platform::FileState::of(path));
+        entry != entries_.end() &&
+        (source_ == Source::kDocument || entry->second.file.isStill(platform::FileState::of(path)));
     return isKnown ? &entry->second.drawn : nullptr;
 }
 
@@ -40,7 +41,9 @@ const ScreenPictures::Drawn& ScreenPictures::keep(const std::string& path, Drawn
     if (ofFiles > kMostOfFiles)
         for (auto& [other, entry] : entries_) entry.drawn.file = nullptr;
     if (fileBytes(drawn) > kMostOfFiles) drawn.file = nullptr;
-    Entry entry{platform::FileState::of(path), std::move(drawn)};
+    Entry entry{
+        source_ == Source::kDocument ? platform::FileState() : platform::FileState::of(path),
+        std::move(drawn)};
     return entries_.emplace(path, std::move(entry)).first->second.drawn;
 }
 

@@ -1,5 +1,5 @@
-// Picture files as they were drawn on a screen last. A designer draws its page anew after every
-// change, and a photograph takes far longer than all the rest.
+// Pictures as they were drawn on a screen last. A designer draws its page anew after every change,
+// a viewer draws one page after the other, and a photograph takes far longer than all the rest.
 #pragma once
 
 #include <cstdint>
@@ -15,6 +15,10 @@ namespace ox {
 
 class ScreenPictures {
   public:
+    // Those of a document never change, and their names mean nothing on disk.
+    enum class Source { kFiles, kDocument };
+    explicit ScreenPictures(Source source) : source_(source) {}
+
     struct Drawn {
         MemoryDc picture;  // in the size of `place`
         PictureSize fileSize;
@@ -32,6 +36,7 @@ class ScreenPictures {
         platform::FileState file;
         Drawn drawn;
     };
+    const Source source_;
     std::map<std::string, Entry> entries_;
     std::int64_t pixels_ = 0;
 };

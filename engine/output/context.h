@@ -84,8 +84,8 @@ struct OutputContext {
     std::optional<FillKey> selectedFill;
     std::int32_t currentObjectKind = 0;  // drawn now; effects are cached under both
     std::int32_t currentObjectIndex = 0;
-    // Of the last pass over a report's form: why the first picture, chart or barcode that is missing
-    // from the page could not be drawn.
+    // Of the last pass over a report's form: why the first picture, chart or barcode that is
+    // missing from the page could not be drawn.
     std::int32_t missingObject = kOk;
     bool drawsFormOnly = false;  // the current object shows nothing that a program has set
     ObjectPair savedPen;
@@ -96,7 +96,7 @@ struct OutputContext {
     const std::unique_ptr<TextState> text;
     std::shared_ptr<EffectCache> effectCache;  // shared for its incomplete type only
     std::shared_ptr<RepeatedEffects> repeatedEffects;
-    std::shared_ptr<ScreenPictures> screenPictures;  // of designers, likewise
+    std::shared_ptr<ScreenPictures> screenPictures;  // on windows of designers and viewers
 
     // Shadow page and raster path
     platform::HDC shadowDc = 0;     // null outside a page and in high-speed mode

@@ -107,6 +107,7 @@ std::int32_t Player::begin() {
     job_ = findJob(handle_);
     if (!job_) return kFailed;
     job_->parts = document_.get();
+    job_->screenPictures = request_.screenPictures;
     const PagePlace place = request_.place(0, 0);
     placePage(*job_, place.zoom, place.offsetX, place.offsetY);
     if (const std::int32_t error = playSegment(0)) return error;

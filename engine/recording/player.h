@@ -27,6 +27,7 @@
 namespace ox {
 
 class PageSettings;
+class ScreenPictures;
 
 struct PagePlace {
     std::int32_t zoom = 100;
@@ -52,6 +53,8 @@ struct PlayRequest {
     std::function<void(Job&, const PlayedLabel&)> fillFields = {};
     // Called before a page ends, for its bookmark.
     std::function<void(Job&, std::int32_t page)> fillPage = {};
+    // For pages on windows: the pictures of this document that were drawn before.
+    std::shared_ptr<ScreenPictures> screenPictures = {};
 };
 
 class Player {
