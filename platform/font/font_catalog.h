@@ -77,8 +77,9 @@ class FontCatalog {
     const FontFace* rareIdeographs() const;
 
     // A character that none of the faces above has comes from whatever font has it. These faces are
-    // numbered as texts ask for them; nothing where no font has the character.
-    static constexpr std::size_t kMostOthers = 12;
+    // numbered as texts ask for them; nothing where no font has the character. Some systems have a
+    // font for each script, and a process may meet them all.
+    static constexpr std::size_t kMostOthers = 250;
     std::optional<std::size_t> otherWith(char32_t character) const;
     const FontFace* other(std::size_t number) const {
         return others_[number].load(std::memory_order_acquire);

@@ -1,6 +1,7 @@
 #include "platform/font/font_catalog.h"
 
 #include <gtest/gtest.h>
+#include <hb-subset.h>
 #include <stdlib.h>
 #include <unistd.h>
 
@@ -91,6 +92,41 @@ TEST_F(FontShare, ThatIsAwayForAMomentFailsThatText) {
                         fileFor("ＭＳ 明朝") == "ipamincho"
                     ? 0
                     : 1);
+    };
+    EXPECT_EXIT(look(), testing::ExitedWithCode(0), "");
+}
+
+// A process that has shown a text in many scripts, each from a font of its own, shows the next one.
+TEST_F(FontShare, OfOneFontForEachSignShowsThemAll) {
+    const auto family = InstalledFonts().find(u"liberationsans");
+    ASSERT_TRUE(family);
+    hb_blob_t* const file = hb_blob_create_from_file(family->members.front().path.c_str());
+    hb_face_t* const face = hb_face_create(file, 0);
+    fs::remove(folder + "/own/liberationserif");
+    constexpr char16_t kFirst = u'═', kLast = u'╬';  // not in the Japanese font
+    for (char16_t sign = kFirst; sign <= kLast; ++sign) {
+        hb_subset_input_t* const wanted = hb_subset_input_create_or_fail();
+        hb_set_add(hb_subset_input_unicode_set(wanted), sign);
+        hb_face_t* const part = hb_subset_or_fail(face, wanted);
+        hb_blob_t* const bytes = hb_face_reference_blob(part);
+        unsigned size = 0;
+        const char* const data = hb_blob_get_data(bytes, &size);
+        std::ofstream(folder + "/own/" + std::to_string(sign)).write(data, size);
+        hb_blob_destroy(bytes);
+        hb_face_destroy(part);
+        hb_subset_input_destroy(wanted);
+    }
+    hb_face_destroy(face);
+    hb_blob_destroy(file);
+    const auto look = [this] {
+        enter();
+        LOGFONT asked;
+        cp932FromUtf8("ＭＳ ゴシック").copy(asked.lfFaceName, sizeof asked.lfFaceName - 1);
+        const Font font(asked);
+        int missing = 0;
+        for (char16_t sign = kFirst; sign <= kLast; ++sign)
+            missing += font.piece(std::u16string(1, sign), false).glyph == 0;
+        ::_exit(missing);
     };
     EXPECT_EXIT(look(), testing::ExitedWithCode(0), "");
 }

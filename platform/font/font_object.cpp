@@ -280,7 +280,9 @@ const GlyphFont* Font::glyphFont(Piece::Source source, bool turned) const {
     const StyledFace styled = styledFace(source);
     if (!styled.face) return nullptr;
     const std::lock_guard lock(glyphFontsMutex_);
-    auto& font = glyphFonts_[source * 2u + (turned ? 1 : 0)];
+    const std::size_t number = source * 2u + (turned ? 1 : 0);
+    if (number >= glyphFonts_.size()) glyphFonts_.resize(number + 1);
+    auto& font = glyphFonts_[number];
     if (!font) {
         const double slant = styled.imitateItalic ? kSlant : 0;
         GlyphMatrix m;

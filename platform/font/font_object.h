@@ -1,7 +1,6 @@
 // A font as a context holds it: the face that answers its name, at its size, width and turn.
 #pragma once
 
-#include <array>
 #include <memory>
 #include <mutex>
 #include <string_view>
@@ -29,8 +28,7 @@ class Font : public FontObject {
         std::int32_t advance = 0;  // whole pixels along the line
         std::size_t units = 1;     // of text
     };
-
-    static constexpr std::size_t kSources = Piece::other + FontCatalog::kMostOthers;
+    static_assert(Piece::other + FontCatalog::kMostOthers <= 256);
 
     explicit Font(const LOGFONT& asked);
 
@@ -80,7 +78,7 @@ class Font : public FontObject {
     double emWidth_ = 0;   // the same unless a width was asked for
 
     mutable ForkSafe<std::mutex> glyphFontsMutex_;
-    mutable std::array<std::shared_ptr<const GlyphFont>, 2 * kSources> glyphFonts_;
+    mutable std::vector<std::shared_ptr<const GlyphFont>> glyphFonts_;  // by source and turn
 };
 
 // Bytes of code page 932 as text to draw: codes without a character become U+FFFD, which shows as

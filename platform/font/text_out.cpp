@@ -10,20 +10,21 @@ namespace platform::inline oxlayer {
 
 namespace {
 
-constexpr std::size_t kGroups = 2 * Font::kSources;  // upright and turned
-
 // The lists of one text; a thread keeps them, since most texts are a single character.
 struct Layout {
-    std::array<std::vector<GlyphGroup::Glyph>, kGroups> glyphs;
-    std::size_t used = 0;  // how many of the lists, from the first
+    std::vector<std::vector<GlyphGroup::Glyph>> glyphs;  // by source, upright and turned
+    std::size_t used = 0;                                // how many of the lists, from the first
+    std::vector<GlyphGroup> groups;
     std::vector<int> advances;
 
     void clear() {
         for (; used > 0; --used) glyphs[used - 1].clear();
+        groups.clear();
         advances.clear();
     }
     std::vector<GlyphGroup::Glyph>& group(std::size_t number) {
         used = std::max(used, number + 1);
+        if (used > glyphs.size()) glyphs.resize(used);
         return glyphs[number];
     }
 };
@@ -85,8 +86,6 @@ bool layOut(const Target& target, const TextCall& call) {
                                         : 0);
     const PointF baseline = moved(corner, font.across, font.ascent);
 
-    std::array<GlyphGroup, kGroups> groups;
-    std::size_t count = 0;
     for (std::size_t i = 0; i < layout.used; ++i) {
         auto& glyphs = layout.glyphs[i];
         if (glyphs.empty()) continue;
@@ -95,7 +94,7 @@ bool layOut(const Target& target, const TextCall& call) {
         if (!source) continue;
         for (auto& glyph : glyphs)
             glyph.origin = {glyph.origin.x + baseline.x, glyph.origin.y + baseline.y};
-        groups[count++] = {source, glyphs};
+        layout.groups.push_back({source, glyphs});
     }
 
     const auto box = boxOf(font, corner, width, font.height);
@@ -111,15 +110,15 @@ bool layOut(const Target& target, const TextCall& call) {
 
     if (target.path) {
         if (target.state.bkMode == OPAQUE) target.path->addPolygon(box);
-        for (std::size_t i = 0; i < count; ++i)
-            for (const auto& glyph : groups[i].glyphs)
-                groups[i].font->addOutline(glyph.index, glyph.origin, *target.path);
+        for (const GlyphGroup& group : layout.groups)
+            for (const auto& glyph : group.glyphs)
+                group.font->addOutline(glyph.index, glyph.origin, *target.path);
         for (std::size_t i = 0; i < lineCount; ++i) target.path->addPolygon(lines[i]);
         return true;
     }
 
     TextRun run;
-    run.groups = std::span(groups).first(count);
+    run.groups = layout.groups;
     run.box = box;
     run.text = text;
     run.reference = {static_cast<std::int32_t>(std::lround(corner.x)),
