@@ -198,6 +198,8 @@ struct AbandonedJob {
     std::string printer;
     std::string title;
     std::uint32_t id;
+
+    bool operator==(const AbandonedJob&) const = default;
 };
 
 // Of this process, and not taken back yet.
@@ -230,15 +232,15 @@ void takeBackAbandoned(http_t* http) {
     std::vector<AbandonedJob> jobs;
     {
         const std::lock_guard lock(abandoned.guard);
-        jobs.swap(abandoned.jobs);
+        jobs = abandoned.jobs;
     }
     const std::string server = cupsServer();
-    bool answers = true;
-    std::erase_if(jobs, [&](const AbandonedJob& job) {
-        return answers && job.server == server && (answers = takeBack(http, job));
-    });
-    const std::lock_guard lock(abandoned.guard);
-    abandoned.jobs.insert(abandoned.jobs.end(), jobs.begin(), jobs.end());
+    for (const AbandonedJob& job : jobs) {
+        if (job.server != server) continue;
+        if (!takeBack(http, job)) return;
+        const std::lock_guard lock(abandoned.guard);
+        std::erase(abandoned.jobs, job);
+    }
 }
 
 // Of both directions the smaller one.
