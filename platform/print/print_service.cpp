@@ -472,6 +472,8 @@ using Clock = std::chrono::steady_clock;
 
 // What was last heard of the service.
 struct KnownPrinters {
+    static constexpr auto kKnownFor = std::chrono::seconds(10);
+
     ForkSafe<std::mutex> guard;
     std::shared_ptr<const ServicePrinters> printers;
     std::string server;
@@ -483,8 +485,16 @@ struct KnownPrinters {
         return printers && server == of && Clock::now() < expires;
     }
 
+    // False where a new question would tell nothing: it was asked just now, or nobody answers.
+    bool forget() {
+        constexpr auto kJustNow = std::chrono::seconds(1);
+        const bool isOld = printers && printers->answered && !waiting &&
+                           Clock::now() > expires - kKnownFor + kJustNow;
+        if (isOld) expires = {};
+        return isOld;
+    }
+
     void fetch(const std::string& from) {
-        constexpr auto kKnownFor = std::chrono::seconds(10);
         constexpr auto kWait = std::chrono::milliseconds(100);
         constexpr int kWaitsForAnother = 10;
         constexpr std::chrono::duration<double> kHangs(kListSeconds / 2);
@@ -520,6 +530,10 @@ struct KnownPrinters {
     }
 };
 
+KnownPrinters& knownPrinters() {
+    return madeOnce([] { return KnownPrinters(); });
+}
+
 }  // namespace
 
 bool hasServiceLibrary() {
@@ -527,7 +541,7 @@ bool hasServiceLibrary() {
 }
 
 std::shared_ptr<const ServicePrinters> servicePrinters() {
-    KnownPrinters& known = madeOnce([] { return KnownPrinters(); });
+    KnownPrinters& known = knownPrinters();
     const std::lock_guard lock(known.guard);
     const ServiceCall call;
     if (!canAskService()) {
@@ -540,6 +554,12 @@ std::shared_ptr<const ServicePrinters> servicePrinters() {
     if (known.waiting ? !known.stillHangs(server) : !known.isCurrent(server)) known.fetch(server);
     SetLastError(lastError);  // a missing service is no error of the caller
     return known.printers;
+}
+
+bool forgetServicePrinters() {
+    KnownPrinters& known = knownPrinters();
+    const std::lock_guard lock(known.guard);
+    return known.forget();
 }
 
 ServiceJob::ServiceJob(std::string printerName, std::string jobTitle, ServiceOptions jobOptions)

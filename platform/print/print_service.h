@@ -54,6 +54,9 @@ struct ServicePrinters {
 };
 
 std::shared_ptr<const ServicePrinters> servicePrinters();
+// They are known for some seconds: the next call asks the service anew. False where that would tell
+// nothing new.
+bool forgetServicePrinters();
 
 using ServiceOptions = std::vector<std::pair<std::string, std::string>>;
 

@@ -8,6 +8,7 @@
 #include <chrono>
 #include <filesystem>
 #include <fstream>
+#include <thread>
 
 #include "platform/codepage.h"
 #include "platform/files.h"
@@ -571,6 +572,14 @@ TEST_F(PrintService, WhatFailedWhileItWasAwayIsNotPrintedLater) {
     EXPECT_GT(AbortDoc(dc), 0);
     EXPECT_EQ(outputOf("lpstat -o"), "");
     DeleteDC(dc);
+}
+
+TEST_F(PrintService, APrinterIsThereAsSoonAsItIsSetUp) {
+    std::this_thread::sleep_for(std::chrono::milliseconds(1100));  // since it was last asked
+    ASSERT_EQ(std::system("lpadmin -p new -v socket://127.0.0.1:9 -E"), 0) << log();
+    HANDLE printer = 0;
+    EXPECT_TRUE(OpenPrinter("new", &printer));
+    ClosePrinter(printer);
 }
 
 TEST_F(PrintService, JobsBelongToTheirQueue) {

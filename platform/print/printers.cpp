@@ -138,7 +138,8 @@ std::optional<Printer> findPrinter(std::string_view name) {
     // The service cannot have such a name, and nobody has to ask it.
     if (hasBuiltIn() && wanted == lowered(std::string(kPdfPrinter)))
         return builtIn(Printer::Kind::Pdf);
-    if (!wanted.empty())
+    // It may have been set up since the service was last asked.
+    for (bool again = !wanted.empty(); again; again = forgetServicePrinters())
         for (const Printer& printer : installedPrinters())
             if (lowered(printer.facts.name) == wanted ||
                 lowered(cp932FromUtf8(printer.facts.name)) == wanted)
