@@ -495,7 +495,7 @@ struct KnownPrinters {
     }
 
     void fetch(const std::string& from) {
-        constexpr auto kWait = std::chrono::milliseconds(100);
+        constexpr std::chrono::milliseconds kNoConnection(kConnectMs);
         constexpr int kWaitsForAnother = 10;
         constexpr std::chrono::duration<double> kHangs(kListSeconds / 2);
         const auto start = Clock::now();
@@ -505,7 +505,7 @@ struct KnownPrinters {
         // it is back.
         const auto end = Clock::now();
         const auto took = end - start;
-        const int waits = took < kWait ? 0 : kWaitsForAnother;
+        const int waits = took < kNoConnection ? 0 : kWaitsForAnother;
         expires = end + (printers->answered ? kKnownFor : took * waits);
         waiting = nullptr;
         if (!printers->answered && end - start > kHangs) askWhetherBack();
