@@ -615,7 +615,9 @@ bool ServiceJob::upload(http_t* http, File& document, const char* format) {
     while (const std::size_t count = document.read(block.data(), block.size()))
         if (!goesOn(cupsWriteRequestData(http, block.data(), count))) return false;
     if (document.failed()) return false;
-    if (cupsFinishDocument(http, printer_.c_str()) <= IPP_STATUS_OK_EVENTS_COMPLETE) return true;
+    // The library's own function calls it a success when the end could not even be sent.
+    const Message answer(cupsGetResponse(http, ("/printers/" + printer_).c_str()));
+    if (answer && cupsLastError() <= IPP_STATUS_OK_EVENTS_COMPLETE) return true;
     setServiceError();
     return false;
 }
