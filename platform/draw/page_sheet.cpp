@@ -337,13 +337,28 @@ class PageSheet final : public Canvas {
                 }};
     }
 
+    // The part with the whole of each change that reaches into it.
+    RECT neededFor(RECT part) {
+        for (RECT before{}; before != part;) {
+            before = part;
+            for (const std::uint32_t number : callsIn(before))
+                if (calls_[number].looks) part = united(part, calls_[number].box);
+            part = intersection(part, {0, 0, width_, height_});
+        }
+        return part;
+    }
+
+    // Only the rows that are needed take memory.
     std::shared_ptr<PixelBuffer> paintGround(const RECT& part) {
         auto pixels = PixelBuffer::create(width_, height_, false);
         if (!pixels) return nullptr;
+        const RECT needed = neededFor(part);
         const PixelView& view = pixels->view;
-        std::memset(view.data, 0xFF, sizeof(std::uint32_t) * view.stride * view.height);
+        std::memset(view.row(needed.top), 0xFF,
+                    sizeof(std::uint32_t) * view.stride * heightOf(needed));
         RasterCanvas canvas(pixels);
-        const std::vector<std::uint32_t> numbers = callsIn(part);
+        canvas.drawWithin(needed);
+        const std::vector<std::uint32_t> numbers = callsIn(needed);
         for (auto number = numbers.rbegin(); number != numbers.rend(); ++number)
             if (calls_[*number].repeated) kept_.drawPart(*calls_[*number].part, canvas);
         return pixels;
