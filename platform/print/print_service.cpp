@@ -485,12 +485,14 @@ struct KnownPrinters {
         return printers && server == of && Clock::now() < expires;
     }
 
-    // False where a new question would tell nothing: it was asked just now, or nobody answers.
+    // False where a new question would tell nothing: it was asked just now, nobody answers, or it
+    // could not be asked since the last time.
     bool forget() {
         constexpr auto kJustNow = std::chrono::seconds(1);
-        const bool isOld = printers && printers->answered && !waiting &&
+        constexpr Clock::time_point kForgotten{};
+        const bool isOld = printers && printers->answered && !waiting && expires != kForgotten &&
                            Clock::now() > expires - kKnownFor + kJustNow;
-        if (isOld) expires = {};
+        if (isOld) expires = kForgotten;
         return isOld;
     }
 

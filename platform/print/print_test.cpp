@@ -15,6 +15,7 @@
 #include "platform/font.h"
 #include "platform/gdi.h"
 #include "platform/print/print_service.h"
+#include "platform/print/printers.h"
 #include "platform/printed_file.h"
 #include "platform/registry.h"
 #include "tests/support/print_service.h"
@@ -470,6 +471,22 @@ TEST_F(PrintService, PrintsAgainSoonAfterItHung) {
               4);
     service.goOn();
     EXPECT_LT(seconds([] { waitFor([] { return defaultPrinterName() == "office"; }); }), 2);
+}
+
+TEST_F(PrintService, APrinterThatCannotBeAskedForIsRefusedAtOnce) {
+    EXPECT_TRUE(findPrinter("office"));
+    std::this_thread::sleep_for(std::chrono::milliseconds(1100));  // the answer is old by then
+    rlimit before;
+    ::getrlimit(RLIMIT_NOFILE, &before);
+    const int firstFree = ::dup(0);
+    ::close(firstFree);
+    const rlimit tooFew{static_cast<rlim_t>(firstFree + 2), before.rlim_max};
+    ::setrlimit(RLIMIT_NOFILE, &tooFew);
+    ::alarm(20);  // or it would ask for ever
+    EXPECT_FALSE(findPrinter("office"));
+    ::alarm(0);
+    ::setrlimit(RLIMIT_NOFILE, &before);
+    EXPECT_TRUE(findPrinter("office"));
 }
 
 TEST_F(PrintService, PagesOfOneSettingAreOneJob) {
