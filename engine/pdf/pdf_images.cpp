@@ -1,25 +1,23 @@
 #include "engine/pdf/pdf_images.h"
 
 #include <cstdlib>
-#include <functional>
 #include <span>
 #include <utility>
+
+#include "platform/content_key.h"
 
 namespace ox {
 namespace {
 
-// Two pictures under one name are told apart by a hash of 64 bits: a logo comes on every page, and
-// comparing it must cost next to nothing.
+// Two pictures under one name are told apart by this: a logo comes on every page, and comparing it
+// must cost next to nothing.
 std::string contentOf(const Dib& dib) {
-    const auto hash = [](std::span<const std::uint8_t> bytes) {
-        return std::hash<std::string_view>()(
-            {reinterpret_cast<const char*>(bytes.data()), bytes.size()});
-    };
-    std::string content;
-    put(content, dib.width, ' ', dib.height, ' ', dib.bitCount, ' ', dib.compression, ' ',
-        hash(dib.palette), ' ', hash(dib.bits), ' ', hash(dib.opaque), ' ', hash(dib.jpeg.head),
-        ' ', hash(dib.jpeg.scans), ' ');
-    return content;
+    platform::ContentHash hash;
+    hash.add(dib.width, dib.height, dib.bitCount, dib.compression);
+    for (const auto bytes : {dib.palette, dib.bits, dib.opaque, dib.jpeg.head, dib.jpeg.scans})
+        hash.addBytes(bytes.data(), bytes.size());
+    const platform::ContentKey key = hash.key();
+    return {reinterpret_cast<const char*>(&key), sizeof key};
 }
 
 }  // namespace

@@ -7,6 +7,7 @@
 #include <string_view>
 #include <utility>
 
+#include "engine/picture/jpeg_scan.h"
 #include "engine/picture/orientation.h"
 #include "engine/picture/picture_io.h"
 #include "platform/content_key.h"
@@ -123,6 +124,8 @@ std::size_t lengthWithoutFaults(Decompressor& decompressor, std::size_t fileSize
     jpeg.scale_denom = 8;
     jpeg.out_color_space = JCS_GRAYSCALE;
     jpeg_start_decompress(&jpeg);
+    if (const std::size_t rest = lengthOfWholeScan(jpeg); rest > 0 && !decompressor.hasFaults)
+        return fileSize - jpeg.src->bytes_in_buffer + rest;
     auto* const common = reinterpret_cast<j_common_ptr>(&jpeg);
     JSAMPARRAY row = jpeg.mem->alloc_sarray(common, JPOOL_IMAGE, jpeg.output_width, 1);
     while (jpeg.output_scanline < jpeg.output_height) jpeg_read_scanlines(&jpeg, row, 1);
