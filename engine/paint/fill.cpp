@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cstring>
+#include <new>
 #include <vector>
 
 #include "engine/output/context.h"
@@ -189,7 +190,10 @@ HBRUSH makeTextureBrush(OutputContext& context, const ExtendedDrawAttributes& at
                          attributes);
     if (tile != side)
         dib = scaleTextureTile(context, dib, side, tile, palette + (pattern ? 2 : 256) * 4);
-    return tileBrush(dib);
+    if (dib.empty()) return 0;
+    const HBRUSH brush = platform::CreateDIBPatternBrushPt(dib.data(), platform::DIB_RGB_COLORS);
+    if (!brush) throw std::bad_alloc();  // or the fill would be missing unnoticed
+    return brush;
 }
 
 // A page may have thousands of shapes with the same texture, which takes a megabyte on paper.

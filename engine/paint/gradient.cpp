@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <array>
 #include <cstdlib>
-#include <cstring>
 #include <new>
+#include <vector>
 
 #include "engine/form/error_codes.h"
 #include "engine/output/context.h"
@@ -53,17 +53,17 @@ std::int32_t gradientStep(std::int32_t from, std::int32_t to, std::int32_t index
 
 namespace {
 
-struct Pixel {
-    std::uint8_t blue, green, red;
-};
+using Pixel = std::uint32_t;  // blue in the low byte
+using Pixels = std::span<Pixel>;
+using PaintRow = decltype(platform::PatternRows::paint);
 
 Pixel stepColour(COLORREF from, COLORREF to, std::int32_t index, std::int32_t count) {
     const auto step = [&](std::uint8_t a, std::uint8_t b) {
-        return static_cast<std::uint8_t>(gradientStep(a, b, index, count));
+        return static_cast<Pixel>(gradientStep(a, b, index, count));
     };
-    return {step(platform::GetBValue(from), platform::GetBValue(to)),
-            step(platform::GetGValue(from), platform::GetGValue(to)),
-            step(platform::GetRValue(from), platform::GetRValue(to))};
+    return step(platform::GetBValue(from), platform::GetBValue(to)) |
+           step(platform::GetGValue(from), platform::GetGValue(to)) << 8 |
+           step(platform::GetRValue(from), platform::GetRValue(to)) << 16;
 }
 
 COLORREF endColour(const GradientSettings& settings) {
@@ -101,18 +101,8 @@ struct Span {
     }
 };
 
-struct GradientPicture {
-    std::uint8_t* bits;
-    std::int64_t stride;
-    Span width;
-    Span height;
-
-    Pixel* row(std::int32_t i) const { return reinterpret_cast<Pixel*>(bits + i * stride); }
-};
-
-// A line of colours; black for an unknown variant.
+// A line of colours.
 std::vector<Pixel> bands(COLORREF start, COLORREF end, std::int32_t variant, const Span& line) {
-    if (variant < 1 || variant > 4) return std::vector<Pixel>(line.count);
     if (variant == 2 || variant == 4) std::swap(start, end);
     const std::int32_t half = line.size / 2;
     return line.map([&](std::int32_t i) {
@@ -121,26 +111,30 @@ std::vector<Pixel> bands(COLORREF start, COLORREF end, std::int32_t variant, con
     });
 }
 
-void diagonal(const GradientPicture& picture, COLORREF start, COLORREF end, std::int32_t variant,
-              bool falling) {
-    if (variant < 1 || variant > 4) return;
+// The colour of a pixel is that of the sum of a number of its column and one of its row.
+PaintRow bySum(std::vector<Pixel> colours, std::vector<std::int32_t> across,
+               std::vector<std::int32_t> down) {
+    return [colours = std::move(colours), across = std::move(across), down = std::move(down)](
+               int x, int y, Pixels row) {
+        const Pixel* const ofRow = &colours[down[y]];
+        const std::int32_t* column = across.data() + x;
+#pragma GCC unroll 8
+        for (Pixel& pixel : row) pixel = ofRow[*column++];
+    };
+}
+
+PaintRow diagonal(const Span& width, const Span& height, COLORREF start, COLORREF end,
+                  std::int32_t variant, bool falling) {
     if (variant == 2 || variant == 4) std::swap(start, end);
     std::vector<Pixel> colours(2001);
     for (std::int32_t m = 0; m <= 2000; ++m)
         colours[m] = variant <= 2 ? stepColour(start, end, m, 2000)
                                   : stepColour(start, end, m <= 1000 ? m : 2000 - m, 1000);
-    const auto across = picture.width.thousandths(falling);
-    const auto down = picture.height.thousandths(false);
-    for (std::int32_t i = 0; i < picture.height.count; ++i) {
-        Pixel* row = picture.row(i);
-        for (std::int32_t j = 0; j < picture.width.count; ++j)
-            row[j] = colours[across[j] + down[i]];
-    }
+    return bySum(std::move(colours), width.thousandths(falling), height.thousandths(false));
 }
 
-void fromCorner(const GradientPicture& picture, COLORREF start, COLORREF end,
-                std::int32_t variant) {
-    if (variant < 1 || variant > 4) return;
+PaintRow fromCorner(const Span& width, const Span& height, COLORREF start, COLORREF end,
+                    std::int32_t variant) {
     const bool fromRight = variant == 2 || variant == 4;
     const bool fromBottom = variant >= 3;
     const auto colours = [&](const Span& side, bool reversed) {
@@ -148,22 +142,22 @@ void fromCorner(const GradientPicture& picture, COLORREF start, COLORREF end,
             return stepColour(start, end, reversed ? side.size - i - 1 : i, side.size);
         });
     };
-    const auto ofColumn = colours(picture.width, fromRight);
-    const auto ofRow = colours(picture.height, fromBottom);
     // The lower corners compare with the side opposite to the one they count from.
-    const auto across = picture.width.thousandths(variant == 2 || variant == 3);
-    const auto down = picture.height.thousandths(false);
-    for (std::int32_t i = 0; i < picture.height.count; ++i) {
-        Pixel* row = picture.row(i);
-        for (std::int32_t j = 0; j < picture.width.count; ++j) {
-            const bool lower = across[j] < down[i];
-            row[j] = lower != fromBottom ? ofRow[i] : ofColumn[j];
+    return [fromBottom, ofColumn = colours(width, fromRight), ofRow = colours(height, fromBottom),
+            across = width.thousandths(variant == 2 || variant == 3),
+            down = height.thousandths(false)](int x, int y, Pixels row) {
+        const Pixel level = ofRow[y];
+        const std::int32_t depth = down[y];
+        const bool isLevelLeft = !fromBottom;
+        for (std::size_t i = 0; i < row.size(); ++i) {
+            const Pixel upright = ofColumn[x + i];
+            row[i] = (across[x + i] < depth) == isLevelLeft ? level : upright;
         }
-    }
+    };
 }
 
-void fromCentre(const GradientPicture& picture, COLORREF start, COLORREF end,
-                std::int32_t variant) {
+PaintRow fromCentre(const Span& width, const Span& height, COLORREF start, COLORREF end,
+                    std::int32_t variant) {
     if (variant != 1) std::swap(start, end);
     // Of the side before the middle, and of the one behind it.
     const auto colours = [&](const Span& side, bool before) {
@@ -172,28 +166,26 @@ void fromCentre(const GradientPicture& picture, COLORREF start, COLORREF end,
             return stepColour(start, end, std::max(before ? half - i - 1 : i - half, 0), half);
         });
     };
-    const auto above = colours(picture.height, true), below = colours(picture.height, false);
-    const auto before = colours(picture.width, true), behind = colours(picture.width, false);
-    const auto left = picture.width.thousandths(false);
-    const auto right = picture.width.thousandths(true);
-    const auto down = picture.height.thousandths(false);
-    for (std::int32_t i = 0; i < picture.height.count; ++i) {
-        Pixel* row = picture.row(i);
-        for (std::int32_t j = 0; j < picture.width.count; ++j) {
-            const bool a = left[j] < down[i];
-            const bool b = right[j] < down[i];
-            if (a == b)
-                row[j] = a ? below[i] : above[i];
-            else
-                row[j] = a ? before[j] : behind[j];
+    return [above = colours(height, true), below = colours(height, false),
+            before = colours(width, true), behind = colours(width, false),
+            left = width.thousandths(false), right = width.thousandths(true),
+            down = height.thousandths(false)](int x, int y, Pixels row) {
+        const Pixel upper = above[y], lower = below[y];
+        const std::int32_t depth = down[y];
+        for (std::size_t i = 0; i < row.size(); ++i) {
+            const Pixel first = before[x + i], second = behind[x + i];
+            const Pixel ifLeft = right[x + i] < depth ? lower : first;
+            const Pixel otherwise = right[x + i] < depth ? second : upper;
+            row[i] = left[x + i] < depth ? ifLeft : otherwise;
         }
-    }
+    };
 }
 
-void ellipse(const GradientPicture& picture, COLORREF start, COLORREF end, std::int32_t variant) {
+PaintRow ellipse(const Span& width, const Span& height, COLORREF start, COLORREF end,
+                 std::int32_t variant) {
     if (variant != 1) std::swap(start, end);
-    std::vector<Pixel> colours(10001);
-    for (std::int32_t i = 0; i <= 10000; ++i) colours[i] = stepColour(start, end, i, 10000);
+    std::vector<Pixel> colours(20001, stepColour(start, end, 10000, 10000));  // of the corners
+    for (std::int32_t i = 0; i < 10000; ++i) colours[i] = stepColour(start, end, i, 10000);
     const auto squares = [](const Span& side) {
         const std::int32_t half = std::max(side.size / 2, 1);
         return side.map([&](std::int32_t i) {
@@ -202,85 +194,50 @@ void ellipse(const GradientPicture& picture, COLORREF start, COLORREF end, std::
             return part * part;
         });
     };
-    const auto across = squares(picture.width);
-    const auto down = squares(picture.height);
-    for (std::int32_t i = 0; i < picture.height.count; ++i) {
-        Pixel* row = picture.row(i);
-        for (std::int32_t j = 0; j < picture.width.count; ++j)
-            row[j] = colours[std::min(across[j] + down[i], 10000)];
-    }
+    return bySum(std::move(colours), squares(width), squares(height));
 }
 
-}  // namespace
-
-std::vector<std::uint8_t> gradientDib(const GradientSettings& settings, std::int32_t width,
-                                      std::int32_t height) {
-    return gradientDib(settings, width, height, {0, 0, width, height});
+// Black for an unknown style or variant.
+PaintRow rowsOf(const GradientSettings& settings, const Span& width, const Span& height) {
+    const COLORREF start = settings.colour1, end = endColour(settings);
+    const std::int32_t style = settings.style, variant = settings.variant;
+    if (style == 106) return fromCentre(width, height, start, end, variant);
+    if (style == 107) return ellipse(width, height, start, end, variant);
+    if (style < 101 || style > 105 || variant < 1 || variant > 4)
+        return [](int, int, Pixels row) { std::ranges::fill(row, 0); };
+    if (style == 101)
+        return [line = bands(start, end, variant, height)](int, int y, Pixels row) {
+            std::ranges::fill(row, line[y]);
+        };
+    if (style == 102)
+        return [line = bands(start, end, variant, width)](int x, int, Pixels row) {
+            std::copy_n(line.begin() + x, row.size(), row.begin());
+        };
+    if (style == 105) return fromCorner(width, height, start, end, variant);
+    return diagonal(width, height, start, end, variant, style == 104);
 }
 
-std::vector<std::uint8_t> gradientDib(const GradientSettings& settings, std::int32_t gradientWidth,
-                                      std::int32_t gradientHeight, const platform::RECT& part) {
+// A part of the gradient. Beyond its size it begins again.
+platform::PatternRows partOfGradient(const GradientSettings& settings, std::int32_t gradientWidth,
+                                     std::int32_t gradientHeight, const platform::RECT& part) {
     if (gradientWidth <= 0 || gradientHeight <= 0 || part.left < 0 || part.top < 0) return {};
     const std::int32_t width = settings.style == 101 ? 1 : widthOf(part);
     const std::int32_t height = settings.style == 102 ? 1 : heightOf(part);
-    if (width <= 0 || height <= 0) return {};
-    const std::int64_t stride = dib24Stride(width);
-    constexpr std::int64_t kMostBytes = std::int64_t{1} << 30;
-    if (stride * height > kMostBytes) return {};
-
-    platform::BITMAPINFOHEADER header;
-    header.biWidth = width;
-    header.biHeight = -height;
-    header.biBitCount = 24;
-    header.biSizeImage = static_cast<std::uint32_t>(stride * height);
-    header.biXPelsPerMeter = header.biYPelsPerMeter = 3870;
-    std::vector<std::uint8_t> dib(sizeof header + stride * height);
-    std::memcpy(dib.data(), &header, sizeof header);
-
-    const GradientPicture picture{dib.data() + sizeof header,
-                                  stride,
-                                  {gradientWidth, part.left, width},
-                                  {gradientHeight, part.top, height}};
-    const COLORREF start = settings.colour1;
-    const COLORREF end = endColour(settings);
-    switch (settings.style) {
-        case 101: {
-            const auto line = bands(start, end, settings.variant, picture.height);
-            for (std::size_t i = 0; i < line.size(); ++i)
-                *picture.row(static_cast<int>(i)) = line[i];
-            break;
-        }
-        case 102:
-            std::ranges::copy(bands(start, end, settings.variant, picture.width), picture.row(0));
-            break;
-        case 103:
-        case 104:
-            diagonal(picture, start, end, settings.variant, settings.style == 104);
-            break;
-        case 105:
-            fromCorner(picture, start, end, settings.variant);
-            break;
-        case 106:
-            fromCentre(picture, start, end, settings.variant);
-            break;
-        case 107:
-            ellipse(picture, start, end, settings.variant);
-            break;
-        default:  // stays black
-            break;
-    }
-    return dib;
+    constexpr std::int64_t kMostBytes = std::int64_t{1} << 30;  // in a metafile
+    if (width <= 0 || height <= 0 || dib24Stride(width) * height > kMostBytes) return {};
+    return {
+        width, height,
+        platform::ContentHash().add(settings, gradientWidth, gradientHeight, part).key(),
+        rowsOf(settings, {gradientWidth, part.left, width}, {gradientHeight, part.top, height})};
 }
 
-platform::HBRUSH tileBrush(const std::vector<std::uint8_t>& dib) {
-    if (dib.empty()) return 0;
-    const platform::HBRUSH brush =
-        platform::CreateDIBPatternBrushPt(dib.data(), platform::DIB_RGB_COLORS);
+// 0 of a pattern without pixels.
+platform::HBRUSH brushOf(platform::PatternRows pattern) {
+    if (!pattern.paint) return 0;
+    const platform::HBRUSH brush = platform::createRowsBrush(std::move(pattern));
     if (!brush) throw std::bad_alloc();  // or the fill would be missing unnoticed
     return brush;
 }
-
-namespace {
 
 GradientSettings shownBy(const OutputContext& context, GradientSettings settings) {
     if (context.colourMode) return settings;
@@ -307,6 +264,11 @@ void tilePart(std::int32_t& from, std::int32_t& to, std::int32_t start, std::int
 
 }  // namespace
 
+platform::PatternRows gradientPattern(const GradientSettings& settings, std::int32_t width,
+                                      std::int32_t height) {
+    return partOfGradient(settings, width, height, {0, 0, width, height});
+}
+
 platform::HBRUSH gradientBrushForRect(OutputContext& context, const GradientSettings& settings,
                                       const platform::RECT& shape) {
     const platform::RECT box = ordered(shape);
@@ -317,7 +279,7 @@ platform::HBRUSH gradientBrushForRect(OutputContext& context, const GradientSett
     if (narrower) tilePart(part.left, part.right, visible.left - box.left, widthOf(visible));
     if (lower) tilePart(part.top, part.bottom, visible.top - box.top, heightOf(visible));
     const platform::HBRUSH brush =
-        tileBrush(gradientDib(shownBy(context, settings), width, height, part));
+        brushOf(partOfGradient(shownBy(context, settings), width, height, part));
     if (brush)
         devSetBrushOrgEx(context, narrower ? visible.left : box.left,
                          lower ? visible.top : box.top);
@@ -328,7 +290,7 @@ std::int32_t drawGradientSample(const OutputContext& context, platform::HDC dc,
                                 const GradientSettings& settings, std::int32_t width,
                                 std::int32_t height) {
     const platform::HBRUSH brush =
-        tileBrush(gradientDib(shownBy(context, settings), width, height));
+        brushOf(gradientPattern(shownBy(context, settings), width, height));
     if (!brush) return kNoBrush;
     platform::SetBrushOrgEx(dc, 0, 0, nullptr);
     const platform::HGDIOBJ previous = platform::SelectObject(dc, brush);

@@ -2,8 +2,8 @@
 #pragma once
 
 #include <cstdint>
-#include <vector>
 
+#include "platform/pattern_rows.h"
 #include "platform/types.h"
 
 namespace ox {
@@ -23,16 +23,10 @@ struct GradientSettings {
 std::int32_t gradientStep(std::int32_t from, std::int32_t to, std::int32_t index,
                           std::int32_t count);
 
-// A packed 24-bit DIB, top row first; of 101 one column wide, of 102 one row high, since tiling
-// repeats them. Empty for a size that is not positive or too large.
-std::vector<std::uint8_t> gradientDib(const GradientSettings&, std::int32_t width,
+// Of 101 one column wide, of 102 one row high, since tiling repeats them. Without pixels for a size
+// that is not positive or too large.
+platform::PatternRows gradientPattern(const GradientSettings&, std::int32_t width,
                                       std::int32_t height);
-// A part of it. Beyond the size the gradient begins again.
-std::vector<std::uint8_t> gradientDib(const GradientSettings&, std::int32_t width,
-                                      std::int32_t height, const platform::RECT& part);
-
-// A brush that repeats a packed DIB; 0 of an empty one.
-platform::HBRUSH tileBrush(const std::vector<std::uint8_t>& dib);
 
 // The brush for a box in device pixels, with its origin set; 0 for a size out of range. It holds
 // what the drawing target has room for. The caller owns it. Its colours are greys on a job without

@@ -3,8 +3,6 @@
 
 #include <gtest/gtest.h>
 
-#include <cstring>
-
 namespace ox {
 namespace {
 
@@ -12,14 +10,10 @@ constexpr platform::COLORREF kRed = 0x0000FF;
 constexpr platform::COLORREF kBlue = 0xFF0000;
 
 platform::COLORREF at(const GradientSettings& settings, int width, int height, int x, int y) {
-    const auto dib = gradientDib(settings, width, height);
-    platform::BITMAPINFOHEADER header;
-    std::memcpy(&header, dib.data(), sizeof header);
-    x %= header.biWidth;
-    y %= -header.biHeight;
-    const std::size_t stride = (header.biWidth * 3 + 3) / 4 * 4;
-    const std::uint8_t* p = dib.data() + sizeof header + y * stride + x * 3;
-    return platform::RGB(p[2], p[1], p[0]);
+    const platform::PatternRows pattern = gradientPattern(settings, width, height);
+    std::uint32_t pixel = 0;
+    pattern.paint(x % pattern.width, y % pattern.height, {&pixel, 1});
+    return platform::RGB(pixel >> 16 & 0xFF, pixel >> 8 & 0xFF, pixel & 0xFF);
 }
 
 TEST(Gradient, StepsFollowTheCurve) {
@@ -67,9 +61,11 @@ TEST(Gradient, LightnessMakesTheEndOfOneColour) {
 TEST(Gradient, OddAndEmptyBoxesAreSafe) {
     for (int style = 101; style <= 108; ++style)
         for (int variant = 0; variant <= 5; ++variant) {
+            const GradientSettings settings{2, kRed, kBlue, 0, style, variant};
             for (auto [w, h] : {std::pair{1, 1}, {3, 7}, {2, 1}})
-                EXPECT_FALSE(gradientDib({2, kRed, kBlue, 0, style, variant}, w, h).empty());
-            EXPECT_TRUE(gradientDib({2, kRed, kBlue, 0, style, variant}, 0, 5).empty());
+                for (int i = 0; i < w * h; ++i)
+                    EXPECT_EQ(platform::GetGValue(at(settings, w, h, i % w, i / w)), 0);
+            EXPECT_FALSE(gradientPattern(settings, 0, 5).paint);
         }
 }
 

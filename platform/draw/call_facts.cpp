@@ -85,7 +85,8 @@ void CallFacts::addBrush(ContentHash& hash, const DcState& state, const Brush& b
     hash.add(brush.fill);
     if (brush.fill == Brush::Fill::none) return;
     hash.add(brush.colour);
-    if (brush.fill == Brush::Fill::solid || !brush.tile) return;
+    if (brush.rows) hash.add(brush.rows->key.high, brush.rows->key.low, state.brushOrigin);
+    if (!brush.tile) return;
     ContentKey& tile = tiles_[brush.tile];
     if (!tile) {
         const PixelView& pixels = brush.tile->view;

@@ -19,6 +19,7 @@
 #include "platform/draw/glyph_font.h"
 #include "platform/gdi.h"
 #include "platform/handles.h"
+#include "platform/pattern_rows.h"
 #include "platform/rect.h"
 #include "platform/shared_dib.h"
 
@@ -117,6 +118,11 @@ class Brush : public GdiObject {
     // colour and 1 the background colour of the context. A hatch has its 8 x 8 cell here: 0 is its
     // line.
     std::shared_ptr<const PixelBuffer> tile;
+    std::shared_ptr<const PatternRows> rows;  // of a pattern that has no tile
+
+    // Either of them as pixels; null of a plain brush.
+    std::shared_ptr<const PixelBuffer> wholeTile() const;
+    std::shared_ptr<Brush> copy() const;
 };
 
 // font.cpp derives its own type. An object with a stock index and no more is a stock font.

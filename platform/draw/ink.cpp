@@ -68,12 +68,19 @@ Ink::Ink(const PixelView& target, const DcState& state, const Brush& brush, int 
         *this = Ink(target, brush.colour, rop2);
         return;
     }
-    const PixelView& tile = brush.tile->view;
+    if (brush.rows && !target.monochrome) {
+        kind_ = Kind::rows;
+        rows_ = brush.rows;
+        width_ = rows_->width;
+        height_ = rows_->height;
+        return;
+    }
+    tile_ = brush.wholeTile();
+    const PixelView& tile = tile_->view;
     const std::size_t area = std::size_t{1} * tile.width * tile.height;
     const bool sameColours = !tile.monochrome && !target.monochrome;
     if (sameColours && area > kSmallTile && tile.width >= kCellRow) {
         kind_ = Kind::tile;
-        tile_ = brush.tile;
         width_ = tile.width;
         height_ = tile.height;
         return;
@@ -124,6 +131,7 @@ void Ink::paint(std::uint32_t* row, int x, int end, int y) const {
     if (kind_ == Kind::none) return;
     const int tileY = modulo(std::int64_t{y} - origin_.y, height_);
     int tileX = modulo(std::int64_t{x} - origin_.x, width_);
+    if (kind_ == Kind::rows) return paintRows(row + x, end - x, tileX, tileY);
     while (x < end) {
         const int count = std::min(end - x, width_ - tileX);
         std::uint32_t* to = row + x;
@@ -137,6 +145,17 @@ void Ink::paint(std::uint32_t* row, int x, int end, int y) const {
         x += count;
         tileX = 0;
     }
+}
+
+void Ink::paintRows(std::uint32_t* to, int count, int tileX, int tileY) const {
+    std::vector<std::uint32_t> room(rop2_ == R2_COPYPEN ? 0 : count);
+    std::uint32_t* const pixels = room.empty() ? to : room.data();
+    const int once = std::min(count, width_), first = std::min(once, width_ - tileX);
+    rows_->paint(tileX, tileY, {pixels, pixels + first});
+    rows_->paint(0, tileY, {pixels + first, pixels + once});
+    for (int done = once; done < count; done *= 2)
+        std::copy_n(pixels, std::min(done, count - done), pixels + done);
+    if (pixels != to) combinePixels(to, pixels, count, rop2_);
 }
 
 Clip::Clip(const PixelView& target, const DcState& state)

@@ -34,8 +34,9 @@ class Ink {
     }
 
   private:
-    enum class Kind { none, solid, cells, tile };
+    enum class Kind { none, solid, cells, tile, rows };
     void setColour(std::uint32_t colour, int rop2);
+    void paintRows(std::uint32_t* to, int count, int tileX, int tileY) const;
 
     Kind kind_ = Kind::none;
     // Any raster operation with a fixed colour is pixel = (pixel & keep) ^ flip.
@@ -48,6 +49,7 @@ class Ink {
     int height_ = 0;
     // Large coloured tiles are read as they are.
     std::shared_ptr<const PixelBuffer> tile_;
+    std::shared_ptr<const PatternRows> rows_;
     int rop2_ = R2_COPYPEN;
     POINT origin_;
 };

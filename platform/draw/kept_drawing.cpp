@@ -89,15 +89,6 @@ class KeptDib {
     std::shared_ptr<const SharedJpeg> jpeg_;
 };
 
-std::shared_ptr<Brush> copyOf(const Brush& brush) {
-    auto copy = std::make_shared<Brush>();
-    copy->fill = brush.fill;
-    copy->colour = brush.colour;
-    copy->hatch = brush.hatch;
-    copy->tile = brush.tile;
-    return copy;
-}
-
 }  // namespace
 
 void KeptTexts::add(const TextCall& call) {
@@ -141,7 +132,7 @@ bool KeptDrawing::outline(const DcState& state, const Outline& outline, bool fil
 
 bool KeptDrawing::fillRect(const DcState& state, const RECT& rect, const Brush& brush, int rop2) {
     countTile(brush);
-    return keep(state, {[rect, brush = copyOf(brush), rop2](Canvas& canvas, const DcState& at) {
+    return keep(state, {[rect, brush = brush.copy(), rop2](Canvas& canvas, const DcState& at) {
                     return canvas.fillRect(at, rect, *brush, rop2);
                 }});
 }

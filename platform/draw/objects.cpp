@@ -218,13 +218,33 @@ HBRUSH CreateDIBPatternBrushPt(const void* packedDib, std::uint32_t usage) {
     return openTile(decodeDib(*dib, static_cast<const std::byte*>(packedDib) + dib->bitsOffset));
 }
 
+HBRUSH createRowsBrush(PatternRows pattern) {
+    if (pattern.width <= 0 || pattern.height <= 0) return 0;
+    auto brush = makeBrush(Brush::Fill::pattern, 0);
+    brush->rows = std::make_shared<PatternRows>(std::move(pattern));
+    return openObject(std::move(brush));
+}
+
 HBRUSH copyBrush(HBRUSH brush) {
     const auto source = findHandle<Brush>(brush);
-    if (!source) return 0;
-    auto copy = makeBrush(source->fill, source->colour);
-    copy->hatch = source->hatch;
-    copy->tile = source->tile;
-    return openObject(std::move(copy));
+    return source ? openObject(source->copy()) : 0;
+}
+
+std::shared_ptr<Brush> Brush::copy() const {
+    auto copy = makeBrush(fill, colour);
+    copy->hatch = hatch;
+    copy->tile = tile;
+    copy->rows = rows;
+    return copy;
+}
+
+std::shared_ptr<const PixelBuffer> Brush::wholeTile() const {
+    if (!rows) return tile;
+    const auto whole = PixelBuffer::create(rows->width, rows->height, false);
+    if (!whole) throw std::bad_alloc();
+    for (int y = 0; y < rows->height; ++y)
+        rows->paint(0, y, {whole->view.row(y), static_cast<std::size_t>(rows->width)});
+    return whole;
 }
 
 HBRUSH GetSysColorBrush(int index) {

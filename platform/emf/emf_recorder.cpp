@@ -65,9 +65,9 @@ std::array<std::uint32_t, 3> coloursOf(const DcState& state) {
 // readers look them up later. Null for plain brushes and hatches that let the ground through.
 std::shared_ptr<const PixelBuffer> colouredTile(const DcState& state, const Brush& brush) {
     const bool hatch = brush.fill == Brush::Fill::hatch;
-    if (!brush.tile || (hatch && state.bkMode == TRANSPARENT)) return nullptr;
+    if (hatch && state.bkMode == TRANSPARENT) return nullptr;
+    if (!brush.tile || !brush.tile->view.monochrome) return brush.wholeTile();
     const PixelView& from = brush.tile->view;
-    if (!from.monochrome) return brush.tile;
     auto coloured = PixelBuffer::create(from.width, from.height, false);
     if (!coloured) return brush.tile;
     const std::uint32_t colours[] = {swapRedBlue(hatch ? brush.colour : state.textColour),

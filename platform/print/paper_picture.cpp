@@ -84,7 +84,8 @@ PaperPicture paperPicture(const Image& image, bool canBlend) {
 }
 
 PaperPicture paperTile(const DcState& state, const Brush& brush, int rop2, bool canBlend) {
-    const PixelView& tile = brush.tile->view;
+    const auto whole = brush.wholeTile();
+    const PixelView& tile = whole->view;
     const bool hatch = brush.fill == Brush::Fill::hatch;
     const std::uint32_t ink0 = swapRedBlue(hatch ? brush.colour : state.textColour);
     const std::uint32_t ink1 = swapRedBlue(state.bkColour);

@@ -100,7 +100,7 @@ Surface shapesOf(cairo_surface_t* tile) {
 // Sets the brush as the source of the page; false when it paints nothing.
 bool setBrush(cairo_t* page, const DcState& state, const Brush& brush, int rop2) {
     if (brush.fill == Brush::Fill::none) return false;
-    if (brush.fill == Brush::Fill::solid || !brush.tile) return setSolid(page, brush.colour, rop2);
+    if (brush.fill == Brush::Fill::solid) return setSolid(page, brush.colour, rop2);
 
     PaperPicture picture = paperTile(state, brush, rop2, true);
     std::string name = "tile-" + contentKey(picture.surface.get());

@@ -377,7 +377,7 @@ std::string XpsPages::picturePart(const SharedJpeg& jpeg) {
 
 XpsPages::Fill XpsPages::fillOf(const DcState& state, const Brush& brush, int rop2) {
     if (brush.fill == Brush::Fill::none) return {};
-    if (brush.fill == Brush::Fill::solid || !brush.tile) {
+    if (brush.fill == Brush::Fill::solid) {
         const std::string colour = solidColour(brush.colour, rop2);
         return {colour.empty() ? colour : attribute("Fill", colour), {}};
     }
