@@ -129,22 +129,30 @@ void drawDirectly(const Painter& painter, const CoveredFigure& figure, const REC
     draw(surface.get(), figure, area.left, area.top, painter.ink.plainColour());
 }
 
+// Cairo rounds what it cuts off at the edge of a surface, and leaves out a dash that goes through
+// one without ending there. So a surface has more pixels than those that count.
+int edgeAround(const CoveredFigure& figure) {
+    constexpr int kMost = 1024;
+    if (!figure.pen || !figure.pen->isDashed()) return 1;
+    std::array<int, 6> room;
+    return std::min(std::ranges::max(figure.pen->dashes(room)) / 2 + 1, kMost);
+}
+
 void drawByMask(const Painter& painter, const CoveredFigure& figure, const RECT& area) {
-    // Cairo rounds what it cuts off at the edge of a surface, so that lies outside.
-    constexpr int kEdge = 1;
-    const int width = std::min(widthOf(area), kMaxSurface - 2 * kEdge);
-    const int height = std::clamp(kBand / width, 1, heightOf(area));
-    const int stride = cairo_format_stride_for_width(CAIRO_FORMAT_A8, width + 2 * kEdge);
-    std::vector<std::uint8_t> mask(std::size_t{1} * stride * (height + 2 * kEdge));
+    const int edge = edgeAround(figure);
+    const int width = std::min(widthOf(area), kMaxSurface - 2 * edge);
+    const int height = std::min(std::max(kBand / width, edge), heightOf(area));
+    const int stride = cairo_format_stride_for_width(CAIRO_FORMAT_A8, width + 2 * edge);
+    std::vector<std::uint8_t> mask(std::size_t{1} * stride * (height + 2 * edge));
     eachTile(area, width, height, [&](const RECT& tile) {
         std::fill(mask.begin(), mask.end(), 0);
         const int columns = widthOf(tile);
         const Surface surface(cairo_image_surface_create_for_data(
-            mask.data(), CAIRO_FORMAT_A8, columns + 2 * kEdge, heightOf(tile) + 2 * kEdge, stride));
-        draw(surface.get(), figure, tile.left - kEdge, tile.top - kEdge, 0);
+            mask.data(), CAIRO_FORMAT_A8, columns + 2 * edge, heightOf(tile) + 2 * edge, stride));
+        draw(surface.get(), figure, tile.left - edge, tile.top - edge, 0);
         for (int y = tile.top; y < tile.bottom; ++y) {
             const std::uint8_t* row =
-                mask.data() + std::size_t{1} * stride * (y - tile.top + kEdge) + kEdge;
+                mask.data() + std::size_t{1} * stride * (y - tile.top + edge) + edge;
             for (int x = 0; x < columns;) {
                 const auto* found = static_cast<const std::uint8_t*>(
                     std::memchr(row + x, 0xFF, static_cast<std::size_t>(columns - x)));

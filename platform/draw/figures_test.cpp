@@ -195,6 +195,27 @@ TEST(DashedLine, OfACurveIsTheSameUnderAClip) {
     EXPECT_EQ(parts.picture(), whole.picture());
 }
 
+TEST(DashedLine, OfAWidePenIsTheSameInThinStrips) {
+    for (const int cap : {PS_ENDCAP_ROUND, PS_ENDCAP_FLAT}) {
+        TestPage whole(300, 300), strips(300, 300);
+        const auto draw = [cap](HDC dc) {
+            const LOGBRUSH black{BS_SOLID, 0, 0};
+            use(dc, ExtCreatePen(PS_GEOMETRIC | PS_DASH | cap, 20, &black, 0, nullptr));
+            const POINT ends[] = {{60, 30}, {180, 270}};
+            Polyline(dc, ends, 2);
+        };
+        draw(whole.dc);
+        for (int y = 0; y < 300; y += 3) {
+            const HRGN strip = CreateRectRgn(0, y, 300, y + 3);
+            SelectClipRgn(strips.dc, strip);
+            DeleteObject(strip);
+            draw(strips.dc);
+        }
+        SelectClipRgn(strips.dc, 0);
+        EXPECT_TRUE(strips.picture() == whole.picture()) << cap;
+    }
+}
+
 TEST(DashedLine, ShowsTheBackgroundInItsGapsOnlyInOpaqueMode) {
     for (const int mode : {OPAQUE, TRANSPARENT}) {
         TestPage page(14, 2);
