@@ -66,21 +66,32 @@ void graded(test::FormPage& page, std::int32_t x, std::int32_t y, int) {
 
 // Pages of a printed document, each with other values over or under a box with a gradient: what
 // repeats costs next to nothing after the first page.
-void printPages(benchmark::State& state, std::int32_t height, bool overFields) {
+struct Graded {
+    std::int32_t height = 15700;
+    bool overFields = false;
+    bool isOpaque = false;
+    bool hasShadow = false;
+    platform::COLORREF fieldColour = 0;  // black alone stays as it is under a gradient
+};
+
+void printPages(benchmark::State& state, const Graded& look) {
     test::FormWriter form;
     const int font = form.addFont("ＭＳ ゴシック");
     test::FormPage& page = form.addPage();
     std::vector<std::string> names;
     for (int i = 0; i < 100; ++i) names.push_back(std::to_string(i));
     const auto addHeading = [&] {
-        Box2Record& box = page.box(0, 0, 10700, height);
+        Box2Record& box = page.box(0, 0, 10700, look.height);
         box.fpat = 103;
+        box.bmode = look.isOpaque ? platform::OPAQUE : platform::TRANSPARENT;
+        box.attributes.shadowOn = look.hasShadow;
         box.attributes.gradColor1 = 0xC04000;
     };
-    if (!overFields) addHeading();
+    if (!look.overFields) addHeading();
     for (int i = 0; i < 100; ++i)
-        page.data(i % 5 * 2100, i / 5 * 780, 2000, 400, font, 100, names[i], "&&&&&&&&");
-    if (overFields) addHeading();
+        page.data(i % 5 * 2100, i / 5 * 780, 2000, 400, font, 100, names[i], "&&&&&&&&").fc =
+            look.fieldColour;
+    if (look.overFields) addHeading();
     for (auto _ : state) {
         TestJob job(OutputKind::kPrinter, form);
         for (std::int64_t number = 0; number < state.range(0); ++number) {
@@ -127,11 +138,16 @@ BENCHMARK_CAPTURE(drawPage, gradients, OutputKind::kPdf, graded)
     ->Complexity()
     ->Unit(benchmark::kMillisecond);
 
-BENCHMARK_CAPTURE(printPages, heading, 570, false)->Arg(1)->Arg(20)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(printPages, page, 15700, false)->Arg(1)->Arg(20)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(printPages, pageOverFields, 15700, true)
-    ->Arg(1)
-    ->Arg(20)
-    ->Unit(benchmark::kMillisecond);
+#define PRINTED(name, ...)                                   \
+    BENCHMARK_CAPTURE(printPages, name, Graded{__VA_ARGS__}) \
+        ->Arg(1)                                             \
+        ->Arg(20)                                            \
+        ->Unit(benchmark::kMillisecond)
+PRINTED(heading, .height = 570);
+PRINTED(page);
+PRINTED(opaquePage, .isOpaque = true);
+PRINTED(pageWithShadow, .hasShadow = true);
+PRINTED(pageOverFields, .overFields = true);
+PRINTED(pageOverRedFields, .overFields = true, .fieldColour = 0x0000FF);
 
 }  // namespace

@@ -62,7 +62,13 @@ bool encodeInto(std::int32_t width, std::int32_t height, PngPixel pixel, int lev
     const std::size_t pixelBytes = bytesOf(pixel);
     const std::size_t rowBytes = pixelBytes * static_cast<std::size_t>(width);
     for (std::int32_t y = 0; y < height; ++y) {
-        const std::uint8_t* const row = rows(y);
+        const std::uint8_t* row = nullptr;
+        try {
+            row = rows(y);
+        } catch (...) {
+            png_destroy_write_struct(&png, &info);
+            throw;
+        }
         // The library keeps the row before only when the first one has asked for it.
         const bool filtered = y == 0 || isPhotographic(row, rowBytes, pixelBytes);
         png_set_filter(png, PNG_FILTER_TYPE_BASE, filtered ? PNG_FILTER_AVG : PNG_FILTER_NONE);

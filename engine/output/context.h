@@ -105,7 +105,6 @@ struct OutputContext {
     std::int32_t shadowHeight = 0;
     bool pageEnded = false;  // from a page's end to the next start: effects are cached
     bool highSpeedPrint = false;
-    bool largePicturePrinted = false;  // of half the page or more
     bool vectorObject = true;
     bool pdfCapture = false;  // the object is drawn on the shadow page, to become a picture
     std::optional<platform::RECT> dirtyRect;  // what the object changed there

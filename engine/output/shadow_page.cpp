@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <new>
-#include <utility>
 #include <vector>
 
 #include "engine/output/context.h"
@@ -69,9 +68,6 @@ bool needsRaster(std::int32_t kind, std::int32_t fillStyle, bool closed,
 
 // False without memory, as captureToPdf().
 bool copyShadowToPrinter(OutputContext& context, const RECT& part) {
-    if (std::int64_t{widthOf(part)} * heightOf(part) * 2 >=
-        std::int64_t{context.shadowWidth} * context.shadowHeight)
-        context.largePicturePrinted = true;
     return platform::BitBlt(context.view.targetDc, part.left, part.top, widthOf(part),
                             heightOf(part), context.shadowDc, part.left, part.top,
                             platform::SRCCOPY) != 0;
@@ -124,9 +120,6 @@ std::int32_t blyStartPage(OutputContext& context, std::int32_t (*startPage)(plat
 std::int32_t blyEndPage(OutputContext& context) {
     const bool prints = context.outputKind == OutputKind::kPrinter;
     context.shadowDc = 0;
-    // Whoever writes the picture needs as much memory. Smaller ones are not worth a new sheet.
-    if (std::exchange(context.largePicturePrinted, false))
-        platform::renewPageSheet(context.shadowSheet, 1, 1);
     const std::int32_t result = prints ? platform::EndPage(context.view.targetDc) : 0;
     context.pageEnded = true;
     return result;

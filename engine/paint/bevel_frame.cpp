@@ -173,7 +173,7 @@ EffectPictures framedShape(OutputContext& context, const ShapeParams& shape,
         bevelShadeEllipse(picture, all, frame);
     else
         bevelShadeBox(picture, all, frame, shape.cornerMask);
-    return {{std::move(picture), std::move(mask), view.page}};
+    return onlyPicture({std::move(picture), std::move(mask), view.page});
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <new>
 
 #include "engine/output/context.h"
 #include "engine/output/device.h"
@@ -10,6 +11,7 @@
 #include "engine/output/restored.h"
 #include "engine/output/shadow_page.h"
 #include "engine/paint/effect_cache.h"
+#include "platform/page_sheet.h"
 #include "platform/rect.h"
 
 namespace ox {
@@ -52,12 +54,9 @@ EffectView viewAt(const OutputContext& context, const RECT& page, std::int32_t d
 // While it lives, the drawers draw into a picture as if it were the page.
 class PictureTarget {
   public:
-    PictureTarget(OutputContext& context, const EffectView& view)
-        : memory_(createWhiteDc(view.width, view.height)),
-          kind_(context.outputKind, OutputKind::kBitmap),
-          view_(context.view, viewOf(context.view, memory_.dc(), view)) {}
-
-    MemoryDc& memory() { return memory_; }
+    PictureTarget(OutputContext& context, const EffectView& view, platform::HDC dc)
+        : kind_(context.outputKind, OutputKind::kBitmap),
+          view_(context.view, viewOf(context.view, dc, view)) {}
 
   private:
     static View viewOf(View page, platform::HDC dc, const EffectView& picture) {
@@ -67,7 +66,6 @@ class PictureTarget {
         return page;
     }
 
-    MemoryDc memory_;
     Restored<OutputKind> kind_;
     Restored<View> view_;
 };
@@ -129,15 +127,29 @@ EffectView fineView(const OutputContext& context, const RECT& page, const RECT& 
 
 Raster renderPicture(OutputContext& context, const EffectView& view,
                      const std::function<void()>& draw) {
-    PictureTarget target(context, view);
-    if (!target.memory()) return {};
+    MemoryDc memory = createWhiteDc(view.width, view.height);
+    if (!memory) return {};
+    const PictureTarget target(context, view, memory.dc());
     draw();
-    return readBitmap(target.memory(), view.width, view.height);
+    return readBitmap(memory, view.width, view.height);
 }
 
 Raster renderObject(OutputContext& context, const EffectObject& object, const EffectView& view,
                     EffectInk ink) {
     return renderPicture(context, view, [&] { object.draw(context, view, ink); });
+}
+
+std::vector<RECT> inkOfObject(OutputContext& context, const EffectObject& object,
+                              const EffectView& view, EffectInk ink) {
+    if (!isPossiblePage(view.width, view.height)) return {};
+    struct Sheet {
+        const platform::HDC dc;
+        ~Sheet() { platform::DeleteDC(dc); }
+    } const sheet{platform::createPageSheet(0, view.width, view.height)};
+    if (!sheet.dc) throw std::bad_alloc();
+    const PictureTarget target(context, view, sheet.dc);
+    object.draw(context, view, ink);
+    return platform::inkOf(sheet.dc);
 }
 
 RECT shownPart(const OutputContext& context, const RECT& region, POINT reach) {
@@ -155,18 +167,15 @@ EffectPictures coveringPicture(OutputContext& context, const EffectObject& objec
     Raster own = renderObject(context, object, view, EffectInk::kOwn);
     Mask mask = renderObject(context, object, view, EffectInk::kCovering).ink();
     if (own.empty() || mask.empty()) return {};
-    return {{std::move(own), std::move(mask), view.page}};
+    return onlyPicture({std::move(own), std::move(mask), view.page});
 }
 
 void clearBehind(OutputContext& context, const EffectObject& object, EffectPicture& effect) {
     if (!object.hidesItsShadow()) return;
     const EffectView view = pixelView(context, effect.place);
-    const Mask body = renderObject(context, object, view, EffectInk::kFill).ink();
-    effect.picture = effect.picture.scaledTo(view.width, view.height);
-    if (body.empty() || effect.picture.empty()) return;
-    for (std::int32_t y = 0; y < view.height; ++y)
-        for (std::int32_t x = 0; x < view.width; ++x)
-            if (body.row(y)[x]) std::fill_n(effect.picture.at(x, y), 3, 0xFF);
+    if (!isPossiblePage(view.width, view.height)) effect.picture = {};
+    effect.hidden = inkOfObject(context, object, view, EffectInk::kFill);
+    for (RECT& part : effect.hidden) part = moved(part, {effect.place.left, effect.place.top});
 }
 
 }  // namespace ox

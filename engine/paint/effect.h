@@ -91,6 +91,9 @@ platform::RECT shownPart(const OutputContext&, const platform::RECT& region,
 // What `draw` draws on context.view.targetDc, on white. Empty when the picture cannot be made.
 Raster renderPicture(OutputContext&, const EffectView&, const std::function<void()>& draw);
 Raster renderObject(OutputContext&, const EffectObject&, const EffectView&, EffectInk);
+// What would not be white in that picture, as platform::inkOf() lists it, without room for it.
+std::vector<platform::RECT> inkOfObject(OutputContext&, const EffectObject&, const EffectView&,
+                                        EffectInk);
 
 // A finished piece of an effect. It can be kept and laid over the page again.
 struct EffectPicture {
@@ -104,9 +107,17 @@ struct EffectPicture {
     // that what is brought to printers and PDFs does not depend on the ink.
     platform::RECT wholePlace{};
     platform::ContentKey key{};  // equal only for those that look the same
-    platform::RECT solid{};      // all that the mask has, when that is one rectangle
+    // Of a picture that darkens, what lies behind its object: device pixels as inkOf() lists them.
+    std::vector<platform::RECT> hidden{};
+    platform::RECT solid{};  // all that the mask has, when that is one rectangle
 };
 using EffectPictures = std::vector<EffectPicture>;
+// A list in braces would copy the pixels.
+inline EffectPictures onlyPicture(EffectPicture picture) {
+    EffectPictures pictures;
+    pictures.push_back(std::move(picture));
+    return pictures;
+}
 
 // Pictures that were made at another place, perhaps.
 struct PlacedPictures {

@@ -16,19 +16,79 @@ namespace {
 constexpr std::int32_t kSmoothed = 3;  // pixels around a mask, see smoothMaskEdges
 
 // White leaves the page as it is, channel by channel.
-void darken(Raster& page, const Raster& effect, std::int32_t transparency) {
-    const std::int32_t share = std::clamp(transparency, 0, 99) * 255 / 100;
-    std::transform(page.bits().begin(), page.bits().end(), effect.bits().begin(),
-                   page.bits().begin(), [share](std::uint8_t under, std::uint8_t over) {
-                       const std::int32_t left = over - (255 - under) * share / 255;
-                       return static_cast<std::uint8_t>(std::clamp<std::int32_t>(left, 0, under));
-                   });
+void darken(std::span<std::uint8_t> page, const std::uint8_t* effect, std::int32_t transparency) {
+    const auto share = static_cast<std::uint8_t>(std::clamp(transparency, 0, 99) * 255 / 100);
+    const auto with = [&](auto lessen) {
+        std::transform(page.begin(), page.end(), effect, page.begin(),
+                       [=](std::uint8_t under, std::uint8_t over) {
+                           const std::uint8_t less = std::min(lessen(under), over);
+                           return std::min(static_cast<std::uint8_t>(over - less), under);
+                       });
+    };
+    if (share == 0) return with([](std::uint8_t) { return std::uint8_t{0}; });
+    with([share](std::uint8_t under) {
+        return static_cast<std::uint8_t>(static_cast<std::uint16_t>((255 - under) * share) / 255);
+    });
+}
+
+// Calls with each part of the effect's object that lies in the first row of `rows`, from the left.
+template <class Call>
+void eachHidden(const EffectLayer& layer, const RECT& rows, Call call) {
+    const auto& [effect, place, part] = layer;
+    const platform::POINT way{place.left - effect.place.left, place.top - effect.place.top};
+    for (auto hidden = std::ranges::upper_bound(effect.hidden, rows.top - way.y, {}, &RECT::bottom);
+         hidden != effect.hidden.end() && hidden->top + way.y <= rows.top; ++hidden)
+        if (const RECT seen = intersection(moved(*hidden, way), rows); !isEmpty(seen)) call(seen);
+}
+
+void darkenRow(const EffectLayer& layer, const RECT& row, std::uint8_t* page,
+               const std::uint8_t* picture, std::size_t pixelBytes) {
+    std::size_t first = 0;
+    const auto darkenTo = [&](std::int32_t x) {
+        darken({page + first, page + pixelBytes * (x - row.left)}, picture + first,
+               layer.effect.transparency);
+    };
+    eachHidden(layer, row, [&](const RECT& hidden) {
+        darkenTo(hidden.left);
+        first = pixelBytes * (hidden.right - row.left);
+    });
+    darkenTo(row.right);
+}
+
+void darkenPage(const EffectLayer& layer, platform::HDC page) {
+    const auto mix = [&](const RECT& row, std::uint32_t* under, const std::uint32_t* over) {
+        darkenRow(layer, row, reinterpret_cast<std::uint8_t*>(under),
+                  reinterpret_cast<const std::uint8_t*>(over), sizeof *over);
+    };
+    const Raster& picture = layer.effect.picture;
+    RECT rest = layer.part;
+    const auto darkenTo = [&](std::int32_t x) {
+        if (!platform::mixPicture(page, layer.place, {rest.left, rest.top, x, rest.bottom},
+                                  picture.info(), picture.bits().data(), mix))
+            throw std::bad_alloc();
+    };
+    // Most of a box's shadow lies behind it, and is not even stretched.
+    constexpr std::int32_t kWide = 256;
+    eachHidden(layer, layer.part, [&](const RECT& hidden) {
+        if (hidden.bottom < rest.bottom || widthOf(hidden) < kWide) return;
+        darkenTo(hidden.left);
+        rest.left = hidden.right;
+    });
+    darkenTo(rest.right);
+}
+
+bool isFinerThanPage(const EffectLayer& layer) {
+    const auto& [effect, place, part] = layer;
+    return !effect.mask.empty() && effect.picture.width() > widthOf(place) &&
+           effect.picture.height() > heightOf(place);
 }
 
 void cover(Raster& page, const Raster& effect, const Mask& mask) {
     for (std::int32_t y = 0; y < page.height(); ++y)
-        for (std::int32_t x = 0; x < page.width(); ++x)
-            if (mask.row(y)[x]) std::copy_n(effect.at(x, y), 3, page.at(x, y));
+        for (std::int32_t x = 0, end; (x = mask.next(x, y, true)) < page.width(); x = end) {
+            end = mask.next(x, y, false);
+            std::copy(effect.at(x, y), effect.at(end, y), page.at(x, y));
+        }
     smoothMaskEdges(page, mask);
 }
 
@@ -77,15 +137,14 @@ void layEffect(const EffectLayer& layer, bool isPageKnown,
                const std::function<void(const LaidRows&)>& write) {
     const auto& [effect, place, part] = layer;
     const std::int32_t width = widthOf(place), height = heightOf(place);
-    const bool isFiner =
-        !effect.mask.empty() && effect.picture.width() > width && effect.picture.height() > height;
+    const bool isFiner = isFinerThanPage(layer);
     ScaledPicture scaled(effect.picture, isFiner ? effect.picture.width() : width,
                          isFiner ? effect.picture.height() : height);
     constexpr std::int32_t kBandPixels = 240'000;
     const std::int32_t rows =
         isPageKnown ? std::max(kBandPixels / widthOf(part), 1) : heightOf(part);
     // Smoothed edges depend on the rows around them, as they were before.
-    const std::int32_t margin = effect.mask.empty() || isFiner ? 0 : kSmoothed;
+    const std::int32_t margin = reachOf(layer);
     Raster rowsAbove;
     for (std::int32_t top = part.top; top < part.bottom; top += rows) {
         const std::int32_t bottom = std::min(top + rows, part.bottom);
@@ -105,10 +164,12 @@ void layEffect(const EffectLayer& layer, bool isPageKnown,
         } else {
             const Raster picture = scaled.part(shown);
             if (picture.empty()) return;
-            if (mask.empty())
-                darken(after, picture, effect.transparency);
-            else
+            if (!mask.empty())
                 cover(after, picture, mask);
+            else
+                for (std::int32_t y = band.top; y < band.bottom; ++y)
+                    darkenRow(layer, {band.left, y, band.right, y + 1}, after.row(y - band.top),
+                              picture.row(y - band.top), 3);
         }
         write({{part.left, top, part.right, bottom},
                {0, top - band.top, widthOf(band), bottom - band.top},
@@ -124,6 +185,7 @@ void layEffect(const EffectLayer& layer, bool isPageKnown,
 }
 
 void layEffect(const EffectLayer& layer, platform::HDC page) {
+    if (layer.effect.mask.empty()) return darkenPage(layer, page);
     const auto read = [&](const RECT& band) { return readPixels(page, band); };
     layEffect(layer, true, read, [&](const LaidRows& laid) {
         const Raster shown = laid.after.part(laid.inner);
@@ -132,6 +194,10 @@ void layEffect(const EffectLayer& layer, platform::HDC page) {
                                 0, 0, shown.width(), shown.height(), shown.bits().data(), &info,
                                 platform::DIB_RGB_COLORS, platform::SRCCOPY);
     });
+}
+
+std::int32_t reachOf(const EffectLayer& layer) {
+    return layer.effect.mask.empty() || isFinerThanPage(layer) ? 0 : kSmoothed;
 }
 
 RECT hiddenBy(const EffectLayer& layer) {

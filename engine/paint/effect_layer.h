@@ -36,6 +36,9 @@ Raster readPixels(platform::HDC page, const platform::RECT& part);
 // On such a page.
 void layEffect(const EffectLayer& layer, platform::HDC page);
 
+// How far from a pixel those lie that it is mixed with.
+std::int32_t reachOf(const EffectLayer& layer);
+
 // The pixels that show nothing but the effect.
 platform::RECT hiddenBy(const EffectLayer& layer);
 

@@ -75,6 +75,8 @@ void nameLook(EffectPicture& effect) {
         .add(mask.width(), mask.height());
     for (std::int32_t y = 0; y < mask.height(); ++y)
         look.addBytes(mask.row(y), static_cast<std::size_t>(mask.width()));
+    for (const RECT& part : effect.hidden)
+        look.add(platform::moved(part, {-effect.place.left, -effect.place.top}));
     effect.key = look.key();
     const RECT solid = mask.bounds();
     const auto isFull = [&] {
@@ -100,7 +102,7 @@ EffectPictures trimmed(EffectPictures effects) {
         if (scale < 1 || effect.picture.width() != scale * width ||
             effect.picture.height() != scale * height)
             continue;
-        const RECT ink = (effect.mask.empty() ? effect.picture.ink() : effect.mask).bounds();
+        const RECT ink = effect.mask.empty() ? effect.picture.inkBounds() : effect.mask.bounds();
         const RECT kept = platform::intersection(
             {0, 0, width, height},
             platform::grown({ink.left / scale, ink.top / scale, (ink.right + scale - 1) / scale,
@@ -121,7 +123,7 @@ RECT changedBy(const EffectPicture& effect, const RECT& place) {
     const std::int32_t width = effect.picture.width(), height = effect.picture.height();
     if (!effect.mask.empty() || width >= widthOf(place) || height >= heightOf(place)) return place;
     constexpr std::int32_t kMixed = 2;  // pixels beside each other, in the larger picture
-    const RECT ink = effect.picture.ink().bounds();
+    const RECT ink = effect.picture.inkBounds();
     if (isEmpty(ink)) return {};
     const RECT kept = platform::intersection({0, 0, width, height}, platform::grown(ink, kMixed));
     const auto edge = [](std::int32_t i, std::int32_t from, std::int32_t to, std::int32_t up) {
@@ -264,11 +266,11 @@ void EffectPage::layLater(const PlacedPictures& made, std::size_t number,
     look.add(layer.effect.key.high, layer.effect.key.low, layer.place);
     const bool isLaid = platform::changePage(
         context_.shadowDc, {layer.part, hiddenBy(layer), look.key(),
-                            [pictures = made.pictures, number, place = layer.place,
-                             part = layer.part](platform::HDC page) {
-                                layEffect({(*pictures)[number], place, part}, page);
+                            [pictures = made.pictures, number, place = layer.place](
+                                platform::HDC page, const RECT& within) {
+                                layEffect({(*pictures)[number], place, within}, page);
                             },
-                            layer.effect.mask.empty()});
+                            layer.effect.mask.empty(), reachOf(layer)});
     if (!isLaid) throw std::bad_alloc();
     growDirtyRect(context_, layer.part);
 }

@@ -203,6 +203,49 @@ TEST(Effects, LookInAPdfAsInAPicture) {
     EXPECT_LT(different, width * height / 200);
 }
 
+// The most that the process has had since the last call.
+std::int64_t peakMegabytes() {
+    std::ifstream status("/proc/self/status");
+    std::string name;
+    std::int64_t kilobytes = 0;
+    while (status >> name && name != "VmHWM:") status.ignore(1000, '\n');
+    status >> kilobytes;
+    std::ofstream("/proc/self/clear_refs") << 5;
+    return kilobytes / 1024;
+}
+
+TEST(Effects, OverAWholeSheetArePrintedWithoutRoomForItsPixels) {
+    struct Case {
+        int backMode, shadow;
+    };
+    for (const auto [backMode, shadow] : {Case{1, 0}, {2, 0}, {1, 4}, {2, 7}}) {
+        SCOPED_TRACE(testing::Message() << backMode << ' ' << shadow);
+        FormWriter form;
+        FormPage& page = form.addPage();
+        addBoxOnGround(page);
+        Circle2Record& circle = page.circle(0, 0, 10400, 15400);
+        circle.fpat = 103;
+        circle.bmode = static_cast<std::uint8_t>(backMode);
+        circle.attributes.gradColor1 = kBody;
+        if (shadow) addShadow(circle.attributes, shadow);
+
+        TestJob job(OutputKind::kPrinter, form);
+        peakMegabytes();
+        [[maybe_unused]] const std::int64_t before = peakMegabytes();
+        ASSERT_EQ(drawForm(job.job(), 1), 0);
+        const std::string printed = job.finish();
+#ifndef __SANITIZE_ADDRESS__  // which keeps what is given back
+        EXPECT_LT(peakMegabytes() - before, 60);
+#endif
+        TestJob picture(OutputKind::kPng, form);
+        ASSERT_EQ(blyDrawAllObj(picture.context()), 0);
+        const test::RenderedPage shown = test::renderPdf(printed, 96);
+        ASSERT_GT(shown.height, 1000);
+        EXPECT_LT(differenceOf(shown, picture.pixels(""), {0, 0, shown.width, shown.height}).most,
+                  40);
+    }
+}
+
 TEST(Effects, ThatLookTheSameAreStoredOnceInAPdf) {
     TestJob job(OutputKind::kPdf,
                 boxOnGround([](Box2Record& box) { addShadow(box.attributes, 4); }));

@@ -144,7 +144,7 @@ EffectPictures fadeOut(OutputContext& context, const EffectObject& object,
     EffectPicture picture{
         paintExtrusion(mask, steps, a.extrudeColor1, far), {}, platform::moved(view.page, shift)};
     clearBehind(context, object, picture);
-    return {std::move(picture)};
+    return onlyPicture(std::move(picture));
 }
 
 EffectPictures softEdge(OutputContext& context, const EffectObject& object,
@@ -156,7 +156,7 @@ EffectPictures softEdge(OutputContext& context, const EffectObject& object,
     if (isEmpty(view.page)) return {};
     const Mask mask = renderObject(context, object, view, EffectInk::kSilhouette).ink();
     if (mask.empty()) return {};
-    return {{shadeSoftEdge(mask, view.pixels(a.softEdgeSize), colour), {}, view.page}};
+    return onlyPicture({shadeSoftEdge(mask, view.pixels(a.softEdgeSize), colour), {}, view.page});
 }
 
 }  // namespace

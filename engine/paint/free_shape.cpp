@@ -77,7 +77,7 @@ void drawRasterFilledShape(OutputContext& context, const ShapeParams& shape,
         if (!object.hidesItsShadow()) return coveringPicture(context, object);
         const EffectView view = effectView(context, shownPart(context, object.extent(context)));
         if (platform::isEmpty(view.page)) return {};
-        return {{renderObject(context, object, view, EffectInk::kOwn), {}, view.page}};
+        return onlyPicture({renderObject(context, object, view, EffectInk::kOwn), {}, view.page});
     });
     page.finish();
 }

@@ -13,20 +13,39 @@ namespace ox {
 
 using platform::RECT;
 
-RECT Mask::bounds() const {
-    RECT box{width_, height_, 0, 0};
-    for (std::int32_t y = 0; y < height_; ++y) {
-        const std::uint8_t* line = row(y);
-        const std::uint8_t* end = line + width_;
-        const std::uint8_t* first = std::find(line, end, 1);
-        if (first == end) continue;
-        while (!end[-1]) --end;
-        box.left = std::min(box.left, static_cast<std::int32_t>(first - line));
-        box.right = std::max(box.right, static_cast<std::int32_t>(end - line));
+namespace {
+
+// Around the pixels of `size` bytes that have another byte than `none`.
+template <class Picture>
+RECT boundsOf(const Picture& picture, std::int32_t size, std::uint8_t none) {
+    RECT box{picture.width(), picture.height(), 0, 0};
+    if (picture.empty()) return {};
+    const std::vector<std::uint8_t> empty(std::size_t(size) * picture.width(), none);
+    const auto isSome = [none](std::uint8_t byte) { return byte != none; };
+    for (std::int32_t y = 0; y < picture.height(); ++y) {
+        const std::span row(picture.row(y), empty.size());
+        if (std::memcmp(row.data(), empty.data(), row.size()) == 0) continue;
+        const auto left = row.first(std::size_t(size) * box.left);
+        const auto right = row.subspan(std::size_t(size) * box.right);
+        box.left =
+            static_cast<std::int32_t>(std::ranges::find_if(left, isSome) - left.begin()) / size;
+        const auto behind = std::find_if(right.rbegin(), right.rend(), isSome) - right.rbegin();
+        box.right = picture.width() - static_cast<std::int32_t>(behind) / size;
         box.top = std::min(box.top, y);
         box.bottom = y + 1;
     }
     return box.right > box.left ? box : RECT{};
+}
+
+}  // namespace
+
+RECT Mask::bounds() const {
+    return boundsOf(*this, 1, 0);
+}
+
+std::int32_t Mask::next(std::int32_t x, std::int32_t y, bool isIn) const {
+    const auto* found = static_cast<const std::uint8_t*>(std::memchr(row(y) + x, isIn, width_ - x));
+    return found ? static_cast<std::int32_t>(found - row(y)) : width_;
 }
 
 Mask Mask::part(const RECT& box) const {
@@ -55,9 +74,17 @@ Mask Raster::ink() const {
     for (std::int32_t y = 0; y < height_; ++y) {
         const std::uint8_t* pixel = row(y);
         std::uint8_t* out = mask.row(y);
+        if (y > 0 && std::memcmp(pixel, row(y - 1), stride_) == 0) {
+            std::copy_n(mask.row(y - 1), width_, out);
+            continue;
+        }
         for (std::int32_t x = 0; x < width_; ++x, pixel += 3) out[x] = !isWhite(pixel);
     }
     return mask;
+}
+
+RECT Raster::inkBounds() const {
+    return boundsOf(*this, 3, 0xFF);
 }
 
 Raster Raster::part(const RECT& box) const {
@@ -65,21 +92,6 @@ Raster Raster::part(const RECT& box) const {
     for (std::int32_t y = 0; y < result.height_; ++y)
         std::memcpy(result.row(y), at(box.left, box.top + y), std::size_t{3} * result.width_);
     return result;
-}
-
-Raster Raster::scaledTo(std::int32_t width, std::int32_t height) const {
-    return ScaledPicture(*this, width, height).part({0, 0, width, height});
-}
-
-ScaledPicture::ScaledPicture(const Raster& picture, std::int32_t width, std::int32_t height)
-    : picture_(picture), width_(width), height_(height) {
-    if (width == picture.width() && height == picture.height()) return;
-    source_ = createPictureDc(picture.width(), picture.height());
-    if (!source_) return;
-    const platform::BITMAPINFO info = picture.info();
-    platform::StretchDIBits(source_.dc(), 0, 0, picture.width(), picture.height(), 0, 0,
-                            picture.width(), picture.height(), picture.bits().data(), &info,
-                            platform::DIB_RGB_COLORS, platform::SRCCOPY);
 }
 
 Raster ScaledPicture::part(const RECT& box) {
@@ -93,9 +105,11 @@ Raster ScaledPicture::part(const RECT& box) {
         partHeight_ = height;
         if (part_) platform::SetStretchBltMode(part_.dc(), platform::HALFTONE);
     }
-    if (!part_ || !source_) return {};
-    platform::StretchBlt(part_.dc(), -box.left, -box.top, width_, height_, source_.dc(), 0, 0,
-                         picture_.width(), picture_.height(), platform::SRCCOPY);
+    if (!part_) return {};
+    const platform::BITMAPINFO info = picture_.info();
+    platform::StretchDIBits(part_.dc(), -box.left, -box.top, width_, height_, 0, 0,
+                            picture_.width(), picture_.height(), picture_.bits().data(), &info,
+                            platform::DIB_RGB_COLORS, platform::SRCCOPY);
     Raster result(width, height);
     platform::readPage(part_.dc(), {0, 0, width, height}, result.bits().data());
     return result;
@@ -135,23 +149,31 @@ Mask scaledMask(const Mask& mask, std::int32_t width, std::int32_t height, const
     const auto edge = [](std::int32_t i, std::int32_t from, std::int32_t to) {
         return static_cast<std::int32_t>(std::int64_t{i} * from / to);
     };
+    std::vector<std::int32_t> lefts, rights;
+    for (std::int32_t x = part.left; x < part.right; ++x) {
+        lefts.push_back(edge(x, mask.width(), width));
+        rights.push_back(std::max(edge(x + 1, mask.width(), width), lefts.back() + 1));
+    }
     for (std::int32_t y = part.top; y < part.bottom; ++y) {
         const std::int32_t top = edge(y, mask.height(), height);
         const std::int32_t bottom = std::max(edge(y + 1, mask.height(), height), top + 1);
-        std::uint8_t* out = result.row(y - part.top);
-        for (std::int32_t x = part.left; x < part.right; ++x, ++out) {
-            const std::int32_t left = edge(x, mask.width(), width);
-            const std::int32_t right = std::max(edge(x + 1, mask.width(), width), left + 1);
-            for (std::int32_t row = top; row < bottom && !*out; ++row)
-                *out = std::find(mask.row(row) + left, mask.row(row) + right, 1) !=
-                       mask.row(row) + right;
-        }
+        std::uint8_t* const out = result.row(y - part.top);
+        for (std::int32_t row = top; row < bottom; ++row)
+            for (std::int32_t x = lefts.front(); (x = mask.next(x, row, true)) < rights.back();) {
+                const auto first = std::ranges::upper_bound(rights, x) - rights.begin();
+                x = mask.next(x, row, false);
+                std::fill(out + first, out + (std::ranges::lower_bound(lefts, x) - lefts.begin()),
+                          1);
+            }
     }
     return result;
 }
 
-void smoothPixel3x3(Raster& to, const Raster& from, std::int32_t x, std::int32_t y,
-                    std::int32_t weight) {
+namespace {
+
+using Colour = std::array<std::uint8_t, 3>;
+
+Colour meanOf3x3(const Raster& from, std::int32_t x, std::int32_t y, std::int32_t weight) {
     std::int32_t sums[3] = {}, weights = 0;
     for (std::int32_t row = std::max(y - 1, 0); row <= std::min(y + 1, from.height() - 1); ++row)
         for (std::int32_t column = std::max(x - 1, 0); column <= std::min(x + 1, from.width() - 1);
@@ -161,11 +183,11 @@ void smoothPixel3x3(Raster& to, const Raster& from, std::int32_t x, std::int32_t
             for (int i = 0; i < 3; ++i) sums[i] += share * pixel[i];
             weights += share;
         }
-    if (weights == 0) return;
-    for (int i = 0; i < 3; ++i) to.at(x, y)[i] = static_cast<std::uint8_t>(sums[i] / weights);
+    Colour mean;
+    for (int i = 0; i < 3; ++i)
+        mean[i] = weights ? static_cast<std::uint8_t>(sums[i] / weights) : from.at(x, y)[i];
+    return mean;
 }
-
-namespace {
 
 // The eight neighbours of a pixel, clockwise from the upper left; their numbers are the bits of a
 // surrounding.
@@ -222,17 +244,25 @@ constexpr std::array<EdgeRule, 256> kEdgeRules = [] {
 
 }  // namespace
 
+void smoothPixel3x3(Raster& to, const Raster& from, std::int32_t x, std::int32_t y,
+                    std::int32_t weight) {
+    std::ranges::copy(meanOf3x3(from, x, y, weight), to.at(x, y));
+}
+
 void smoothMaskEdges(Raster& picture, const Mask& object) {
     const std::int32_t width = picture.width(), height = picture.height();
-    const Raster before = picture;
     Mask straight(width, height);
+    std::vector<std::pair<std::uint8_t*, Colour>> smoothed;  // of the pixels as they were before
+    const auto smooth = [&](std::int32_t x, std::int32_t y, std::int32_t weight) {
+        smoothed.emplace_back(picture.at(x, y), meanOf3x3(picture, x, y, weight));
+    };
     const auto forEachEdge = [&](auto&& use) {
         for (std::int32_t y = 0; y < height; ++y) {
             const std::uint8_t* line = object.row(y);
             const std::uint8_t* above = y > 0 ? object.row(y - 1) : nullptr;
             const std::uint8_t* below = y + 1 < height ? object.row(y + 1) : nullptr;
             for (std::int32_t x = 0; x < width; ++x) {
-                if (line[x]) continue;
+                if (line[x] && (x = object.next(x, y, false)) == width) break;
                 int surrounding = 0;
                 if (above)
                     surrounding |= (x > 0 && above[x - 1]) | above[x] << 1 |
@@ -249,15 +279,15 @@ void smoothMaskEdges(Raster& picture, const Mask& object) {
     forEachEdge([&](std::int32_t x, std::int32_t y, const EdgeRule& rule) {
         if (!rule.straight) return;
         straight.row(y)[x] = 1;
-        smoothPixel3x3(picture, before, x, y, 2);
+        smooth(x, y, 2);
     });
     forEachEdge([&](std::int32_t x, std::int32_t y, const EdgeRule& rule) {
         const auto touches = [&](int flank) {
             return flank >= 0 && straight.has(x + kNeighbours[flank].x, y + kNeighbours[flank].y);
         };
-        if (rule.corner || touches(rule.flanks[0]) || touches(rule.flanks[1]))
-            smoothPixel3x3(picture, before, x, y, 4);
+        if (rule.corner || touches(rule.flanks[0]) || touches(rule.flanks[1])) smooth(x, y, 4);
     });
+    for (const auto& [pixel, colour] : smoothed) std::ranges::copy(colour, pixel);
 }
 
 }  // namespace ox

@@ -28,6 +28,8 @@ class Mask {
     bool empty() const { return bytes_.empty(); }
     std::uint8_t* row(std::int32_t y) { return &bytes_[std::size_t(width_) * y]; }
     const std::uint8_t* row(std::int32_t y) const { return &bytes_[std::size_t(width_) * y]; }
+    // The first column from x on that is in it, or is not; else the width.
+    std::int32_t next(std::int32_t x, std::int32_t y, bool isIn) const;
     bool has(std::int32_t x, std::int32_t y) const {
         return x >= 0 && y >= 0 && x < width_ && y < height_ && row(y)[x];
     }
@@ -63,8 +65,8 @@ class Raster {
     platform::BITMAPINFO info() const;
 
     Mask ink() const;  // what is not white
+    platform::RECT inkBounds() const;
     Raster part(const platform::RECT&) const;
-    Raster scaledTo(std::int32_t width, std::int32_t height) const;
     bool operator==(const Raster&) const = default;
 
   private:
@@ -88,14 +90,14 @@ Raster readBitmap(MemoryDc&, std::int32_t width, std::int32_t height);
 // outlive it.
 class ScaledPicture {
   public:
-    ScaledPicture(const Raster& picture, std::int32_t width, std::int32_t height);
+    ScaledPicture(const Raster& picture, std::int32_t width, std::int32_t height)
+        : picture_(picture), width_(width), height_(height) {}
     Raster part(const platform::RECT&);  // empty on failure
 
   private:
     const Raster& picture_;
     std::int32_t width_;
     std::int32_t height_;
-    MemoryDc source_;  // empty when the size is the same
     MemoryDc part_;
     std::int32_t partWidth_ = 0;
     std::int32_t partHeight_ = 0;

@@ -26,7 +26,8 @@ void append(std::string& key, const Values&... values) {
 std::size_t bytesOf(const EffectPictures& pictures) {
     std::size_t bytes = 0;
     for (const EffectPicture& picture : pictures)
-        bytes += bytesOf(picture.picture) + bytesOf(picture.mask);
+        bytes += bytesOf(picture.picture) + bytesOf(picture.mask) +
+                 std::span(picture.hidden).size_bytes();
     return bytes;
 }
 

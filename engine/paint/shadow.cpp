@@ -72,11 +72,17 @@ struct ShadowInk {
 ShadowInk measureShadow(OutputContext& context, const EffectObject& object, const RECT& whole,
                         std::int32_t lean, std::int32_t soft) {
     const EffectView view = fineView(context, whole);
-    Mask mask = renderObject(context, object, view, EffectInk::kShadow).ink();
-    const RECT ink = mask.bounds();
-    if (isEmpty(ink)) return {};
-    if (lean != 0) mask = slantedMask(mask, lean, ink.bottom - 1, 0, view.width);
-    return {view.onPage(ink).bottom, grown(view.onPage(mask.bounds()), soft / 2)};
+    const std::vector<RECT> ink = inkOfObject(context, object, view, EffectInk::kShadow);
+    if (ink.empty()) return {};
+    const std::int32_t end = ink.back().bottom;
+    const auto slanted = [&](const RECT& part, std::int32_t y) {
+        return platform::moved(part, {slantWidth(lean, end - 1 - y) * (lean < 0 ? -1 : 1), 0});
+    };
+    RECT all = slanted(ink.back(), end - 1);
+    for (const RECT& part : ink)
+        all = united(all, united(slanted(part, part.top), slanted(part, part.bottom - 1)));
+    const RECT shadow = view.onPage(platform::intersection(all, {0, 0, view.width, view.height}));
+    return {shadow.bottom, grown(shadow, soft / 2)};
 }
 
 EffectPictures outerShadow(OutputContext& context, const EffectObject& object,
@@ -136,7 +142,7 @@ EffectPictures outerShadow(OutputContext& context, const EffectObject& object,
         mask = slantedMask(mask, lean, lowest, left, view.width);
     }
     const Raster shade = shadeSoftEdge(mask, view.pixels(a.shadowSoftEdge), shadowColour(a));
-    const RECT drawn = shade.ink().bounds();
+    const RECT drawn = shade.inkBounds();
     if (isEmpty(drawn)) return {};
     const RECT place = view.onPage(drawn);
     EffectPicture picture{shade.part(view.inPicture(place)),
@@ -144,7 +150,7 @@ EffectPictures outerShadow(OutputContext& context, const EffectObject& object,
                           placeOf(isCut ? ink.shadow : place).onPage(place),
                           a.shadowTransparency};
     clearBehind(context, object, picture);
-    return {std::move(picture)};
+    return onlyPicture(std::move(picture));
 }
 
 // The object with the shade on it, and the shade alone where the page shows through the object.
@@ -161,7 +167,7 @@ EffectPictures innerShadow(OutputContext& context, const EffectObject& object,
     if (isEmpty(part)) return {};
     const EffectView view = object.view(context, part);
     Raster own = renderObject(context, object, view, EffectInk::kOwn);
-    const Mask covering = renderObject(context, object, view, EffectInk::kCovering).ink();
+    Mask covering = renderObject(context, object, view, EffectInk::kCovering).ink();
     const Mask body = renderObject(context, object, view, EffectInk::kSilhouette).ink();
     if (own.empty() || covering.empty() || body.empty()) return {};
 
@@ -194,8 +200,9 @@ EffectPictures innerShadow(OutputContext& context, const EffectObject& object,
         }
 
     const RECT place = size.onPage(part);
-    return {{std::move(between), {}, place, a.shadowTransparency},
-            {std::move(own), covering, place}};
+    EffectPictures pictures = onlyPicture({std::move(between), {}, place, a.shadowTransparency});
+    pictures.push_back({std::move(own), std::move(covering), place});
+    return pictures;
 }
 
 }  // namespace

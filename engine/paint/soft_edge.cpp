@@ -4,6 +4,8 @@
 #include <array>
 #include <cmath>
 #include <cstdlib>
+#include <cstring>
+#include <numeric>
 
 #include "platform/rect.h"
 
@@ -63,32 +65,43 @@ Raster shadeSoftEdge(const Mask& mask, std::int32_t diameter, platform::COLORREF
     const platform::RECT all{0, 0, width, height};
     const platform::RECT part = platform::intersection(wanted, all);
     if (platform::isEmpty(part)) return picture;
-    const platform::RECT near =
-        platform::intersection(platform::grown(part, diameter / 2 + 1), all);
+    const std::int32_t reach = std::max(diameter, 0) / 2 + 1;
+    const platform::RECT around = platform::grown(part, reach);
+    const platform::RECT near = platform::intersection(around, all);
 
-    // sums[y][x]: pixels of the mask in the row, left of x. A row of the disc is then a difference.
-    const std::int32_t across = widthOf(near);
-    const std::size_t stride = std::size_t(across) + 1;
-    std::vector<std::int32_t> sums(stride * heightOf(near));
-    for (std::int32_t y = near.top; y < near.bottom; ++y) {
-        std::int32_t* line = &sums[stride * (y - near.top)];
-        const std::uint8_t* pixels = mask.row(y) + near.left;
-        for (std::int32_t x = 0; x < across; ++x) line[x + 1] = line[x] + pixels[x];
-    }
+    // Of the rows under the disc: how many pixels of the mask lie left of each column. A row of the
+    // disc is then a difference.
+    const std::size_t stride = std::size_t(widthOf(around)) + 1;
+    const std::int32_t kept = std::min(2 * reach, heightOf(near));
+    std::vector<std::int32_t> sums(stride * kept);
+    const auto sumsOf = [&](std::int32_t y) {
+        return std::span(&sums[stride * (y % kept)], stride);
+    };
+    const auto addUp = [&](std::int32_t y) {
+        const auto line = sumsOf(y).subspan(near.left - around.left + 1);
+        const std::uint8_t* const pixels = mask.row(y);
+        const auto end = std::inclusive_scan(pixels + near.left, pixels + near.right, line.begin(),
+                                             std::plus(), std::int32_t{0});
+        std::fill(end, line.end(), end[-1]);
+    };
 
-    std::vector<std::int32_t> counts(width);
-    for (std::int32_t y = part.top; y < part.bottom; ++y) {
+    std::vector<std::int32_t> counts(widthOf(part));
+    for (std::int32_t y = part.top, added = near.top; y < part.bottom; ++y) {
+        for (; added < std::min(y + reach, near.bottom); ++added) addUp(added);
         std::ranges::fill(counts, 0);
         for (const DiscRow& row : disc) {
             if (y + row.y < near.top || y + row.y >= near.bottom) continue;
-            const std::int32_t* line = &sums[stride * (y + row.y - near.top)];
-            if (line[across] == 0) continue;
-            for (std::int32_t x = part.left; x < part.right; ++x)
-                counts[x] += line[std::clamp(x + row.last + 1 - near.left, 0, across)] -
-                             line[std::clamp(x + row.first - near.left, 0, across)];
+            const auto line = sumsOf(y + row.y);
+            if (line.back() == 0) continue;
+            const std::int32_t *first = &line[reach + row.first],
+                               *end = &line[reach + row.last + 1];
+            for (std::size_t x = 0; x < counts.size(); ++x) counts[x] += end[x] - first[x];
         }
-        for (std::int32_t x = part.left; x < part.right; ++x)
-            if (counts[x]) std::ranges::copy(shades[counts[x]], picture.at(x, y));
+        std::uint8_t* pixel = picture.at(part.left, y);
+        for (const std::int32_t count : counts) {
+            std::memcpy(pixel, &shades[count], 3);
+            pixel += 3;
+        }
     }
     return picture;
 }

@@ -349,7 +349,7 @@ EffectPictures bevelledText(OutputContext& context, const EffectObject& object,
     if (picture.empty() || ink.empty()) return {};
     bevelTextBitmap(picture, ink, widthAt(view.dpi), a.frameStyle,
                     std::min<std::int32_t>(a.frameDepth, 50));
-    return {{std::move(picture), std::move(ink), view.page}};
+    return onlyPicture({std::move(picture), std::move(ink), view.page});
 }
 
 }  // namespace ox

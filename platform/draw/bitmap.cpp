@@ -91,7 +91,7 @@ bool readPage(HDC dc, const RECT& part, std::uint8_t* bits) {
     const auto context = findDc(dc);
     const PixelView pixels = context ? context->canvas->pixelsOf(part) : PixelView{};
     if (!pixels.data) return false;
-    const RECT seen = intersection(part, {0, 0, pixels.width, pixels.height});
+    const RECT seen = intersection(part, pixels.box());
     if (isEmpty(seen)) return true;
     const std::ptrdiff_t rowBytes = (std::ptrdiff_t{3} * widthOf(part) + 3) / 4 * 4;
     Palette none({});

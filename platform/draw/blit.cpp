@@ -154,6 +154,10 @@ int StretchBlt(HDC dc, int x, int y, int width, int height, HDC source, int xSou
         image.key = from->canvas->keyOf(image.part);
         if (image.key && to->canvas->drawKnown(to->state, image)) return 1;
         if (const auto drawn = drawLayers(*to, image, *from->canvas)) return *drawn;
+        if (image.key && image.keepsSize()) {
+            const PictureRows rows = from->canvas->rowsOf(image.part);
+            return rows && to->canvas->rowImage(to->state, image, rows);
+        }
     }
     image.source = from->canvas->pixelsOf(image.part);
     if (!image.source.data) return 0;
@@ -261,6 +265,22 @@ bool Canvas::jpegPixels(const DcState& state, const DibImage& picture) {
     image.source = {nullptr, dib->width, dib->height, dib->width, false};
     image.part = {0, 0, dib->width, dib->height};
     return dibImage(state, {image, *dib, bits.get(), bits});
+}
+
+PictureRows Canvas::rowsOf(const RECT& part) const {
+    const PixelView all = pixelsOf(part);
+    return all.data ? rowsIn(all, part) : nullptr;
+}
+
+bool Canvas::rowImage(const DcState& state, const Image& picture, const PictureRows& rows) {
+    const int width = widthOf(picture.part), height = heightOf(picture.part);
+    const auto pixels = PixelBuffer::create(width, height, false);
+    if (!pixels) throw std::bad_alloc();
+    for (int y = 0; y < height; ++y) std::copy_n(rows(y), width, pixels->view.row(y));
+    Image gathered = picture;
+    gathered.source = pixels->view;
+    gathered.part = pixels->view.box();
+    return image(state, gathered);
 }
 
 bool Canvas::dibImage(const DcState& state, const DibImage& picture) {

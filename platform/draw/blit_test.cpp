@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <cstring>
+#include <random>
 #include <vector>
 
 #include "platform/draw/test_page.h"
@@ -137,6 +138,28 @@ TEST(Halftone, SmoothsWhenItEnlarges) {
     StretchBlt(page.dc, 0, 0, 8, 1, source.dc, 0, 0, 2, 1, SRCCOPY);
     const int expected[] = {0, 0, 32, 96, 159, 223, 255, 255};
     for (int x = 0; x < 8; ++x) EXPECT_NEAR(GetRValue(GetPixel(page.dc, x, 0)), expected[x], 1);
+}
+
+// Plain areas take a shorter way, but not in a mirrored picture.
+TEST(Halftone, EnlargesAsItsMirrorImageDoes) {
+    std::minstd_rand random(1);
+    const auto any = [&](int count) { return static_cast<int>(random() >> 8) % count; };
+    for (int i = 0; i < 100; ++i) {
+        const int columns = 1 + any(40), rows = 1 + any(8), changes = 1 + any(30);
+        const int width = columns + any(200), height = rows + any(30);
+        TestPage source(columns, rows), page(width, height), mirrored(width, height);
+        for (int dot = 0; dot < columns * rows / changes; ++dot)
+            SetPixelV(source.dc, any(columns), any(rows), RGB(any(256), 255, 254 + any(2)));
+        for (const HDC dc : {page.dc, mirrored.dc}) SetStretchBltMode(dc, HALFTONE);
+        const int left = any(width);  // of what is cut off
+        StretchBlt(page.dc, -left, 0, width, height, source.dc, 0, 0, columns, rows, SRCCOPY);
+        StretchBlt(mirrored.dc, width - 1, 0, -width, height, source.dc, 0, 0, columns, rows,
+                   SRCCOPY);
+        for (int y = 0; y < height; ++y)
+            for (int x = left; x < width; ++x)
+                ASSERT_EQ(GetPixel(page.dc, x - left, y), GetPixel(mirrored.dc, width - 1 - x, y))
+                    << "picture " << i << " at " << x << ' ' << y;
+    }
 }
 
 TEST(BitBlt, TakesTheColoursOfTheDestinationForOneBit) {

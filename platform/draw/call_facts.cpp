@@ -101,9 +101,9 @@ void CallFacts::addBrush(ContentHash& hash, const DcState& state, const Brush& b
 template <typename AddContent>
 bool CallFacts::note(const DcState& state, Call call, const RECT& box, AddContent addContent) {
     box_ = state.clip ? intersection(box, state.clip->box()) : box;
-    looks_ = false;
+    reach_ = 0;
     covered_ = {};
-    isBlack_ = keepsBlack_ = false;
+    isBlack_ = keepsBlack_ = isPacked_ = false;
     repeated_ = state.repeated;
     if (!withKeys_) return true;
     ContentHash hash;
@@ -161,7 +161,7 @@ bool CallFacts::image(const DcState& state, const Image& image) {
 
 bool CallFacts::dibImage(const DcState& state, const DibImage& picture) {
     const auto& [image, dib, bits, owner, jpeg] = picture;
-    return note(state, Call::dibImage, image.dest, [&](ContentHash& hash) {
+    note(state, Call::dibImage, image.dest, [&](ContentHash& hash) {
         addImage(hash, state, image);
         hash.add(image.part, dib.width, dib.height, dib.topDown, dib.bitCount, dib.compression,
                  dib.colours, dib.masks);
@@ -174,6 +174,8 @@ bool CallFacts::dibImage(const DcState& state, const DibImage& picture) {
             hash.addBytes(bits, dib.imageBytes);
         }
     });
+    isPacked_ = jpeg || dib.isRunLength();
+    return true;
 }
 
 bool CallFacts::skewedImage(const DcState& state, const Image& image,
@@ -215,7 +217,7 @@ bool CallFacts::change(const DcState& state, const PageChange& change) {
     note(state, Call::change, change.part,
          [&](ContentHash& hash) { hash.add(change.part, change.key.high, change.key.low); });
     box_ = change.part;  // it looks behind the clip
-    looks_ = true;
+    reach_ = change.reach;
     covered_ = state.clip ? RECT{} : change.covered;
     keepsBlack_ = change.keepsBlack;
     return true;

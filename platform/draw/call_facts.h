@@ -17,12 +17,14 @@ class CallFacts final : public Canvas {
     // Equal only for calls that paint the same on the same ground. Counted when `withKeys`.
     const ContentKey& key() const { return key_; }
 
-    // Whether it is a PageChange, and what that covers.
-    bool looks() const { return looks_; }
+    // Of a PageChange.
+    int reach() const { return reach_; }
     const RECT& covered() const { return covered_; }
     bool isBlack() const { return isBlack_; }        // every pixel that it changes, afterwards
     bool keepsBlack() const { return keepsBlack_; }  // where that was
     bool repeated() const { return repeated_; }
+    // A picture that is decoded whole, whatever part of it is painted.
+    bool isPacked() const { return isPacked_; }
 
     explicit CallFacts(bool withKeys) : withKeys_(withKeys) {}
     // Drops what it keeps for calls that share it.
@@ -58,11 +60,12 @@ class CallFacts final : public Canvas {
     std::map<std::shared_ptr<const PixelBuffer>, ContentKey> tiles_;
     RECT box_;
     ContentKey key_;
-    bool looks_ = false;
+    int reach_ = 0;
     RECT covered_{};
     bool isBlack_ = false;
     bool keepsBlack_ = false;
     bool repeated_ = false;
+    bool isPacked_ = false;
 };
 
 }  // namespace platform::inline oxlayer

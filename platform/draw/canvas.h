@@ -37,9 +37,18 @@ struct PixelView {
     int height = 0;
     std::ptrdiff_t stride = 0;  // pixels from row to row
     bool monochrome = false;
+    int top = 0;  // of a band: the rows above this one are not there
 
-    std::uint32_t* row(int y) const { return data + y * stride; }
+    std::uint32_t* row(int y) const { return data + (y - top) * stride; }
+    RECT box() const { return {0, top, width, height}; }
 };
+
+// Row y of a picture, good until the next call. They may be painted when they are asked for, best
+// from the top down, which throws without memory.
+using PictureRows = std::function<const std::uint32_t*(int y)>;
+inline PictureRows rowsIn(const PixelView& pixels, const RECT& part) {
+    return [pixels, part](int y) { return pixels.row(part.top + y) + part.left; };
+}
 
 // Zeroed. Each side is at most kMaxSide.
 class PixelBuffer {
@@ -335,8 +344,7 @@ struct PageChange;
 // A part of a page as a picture that many pages have in common and what this one has on top of it.
 struct PageLayers {
     ContentKey ground;  // nothing where the part can only be taken as it is
-    // As large as the page, but only the part is sure to be there. Null without memory.
-    std::function<std::shared_ptr<PixelBuffer>()> paintGround;
+    PictureRows groundRows;
     std::function<bool(Canvas&)> drawRest;
 };
 
@@ -361,6 +369,8 @@ class Canvas {
     // No pen; the state's raster operation does not apply, `rop2` does.
     virtual bool fillRect(const DcState& state, const RECT& rect, const Brush& brush, int rop2) = 0;
     virtual bool image(const DcState& state, const Image& image) = 0;
+    // A plain copy in its own size; `source` has no data. By default they are gathered for image().
+    virtual bool rowImage(const DcState& state, const Image& image, const PictureRows& rows);
     // By default it is decoded for image().
     virtual bool dibImage(const DcState& state, const DibImage& image);
     // The upper left, upper right and lower left corner of the picture.
@@ -390,8 +400,11 @@ class Canvas {
     virtual PixelView pixels() const { return {}; }
     // The same for callers that look at a part only.
     virtual PixelView pixelsOf(const RECT& /*part*/) const { return pixels(); }
-    // The same for callers that ask what kind of pixels there are: a canvas that paints when
-    // somebody looks at it does not do so for them, and may give no data.
+    // Of a part inside, for callers that need each row once; good until the next call of this
+    // canvas. Null where there are no pixels.
+    virtual PictureRows rowsOf(const RECT& part) const;
+    // For callers that ask what kind of pixels there are: a canvas that paints when somebody looks
+    // at it does not do so for them, and may give no data.
     virtual PixelView paintedPixels() const { return pixels(); }
     // Equal only for equal pixels; nothing where that is not known without a look at them.
     virtual ContentKey keyOf(const RECT& /*part*/) const { return {}; }

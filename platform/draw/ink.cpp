@@ -158,11 +158,10 @@ void Ink::paintRows(std::uint32_t* to, int count, int tileX, int tileY) const {
     if (pixels != to) combinePixels(to, pixels, count, rop2_);
 }
 
-Clip::Clip(const PixelView& target, const DcState& state)
-    : Clip(target, state, {0, 0, target.width, target.height}) {}
+Clip::Clip(const PixelView& target, const DcState& state) : Clip(target, state, target.box()) {}
 
 Clip::Clip(const PixelView& target, const DcState& state, const RECT& within)
-    : box_(intersection(within, {0, 0, target.width, target.height})) {
+    : box_(intersection(within, target.box())) {
     if (!state.clip) return;
     const auto& rects = state.clip->rects();
     if (rects.empty()) {

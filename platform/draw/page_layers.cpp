@@ -50,12 +50,9 @@ std::optional<bool> drawLayers(DeviceContext& to, Image image, const Canvas& fro
     if (!image.keepsSize() || image.dest != image.part) return {};
     const PageLayers layers = from.layersOf(image.part);
     if (!(image.key = layers.ground)) return {};
-    if (!to.canvas->drawKnown(to.state, image)) {
-        const std::shared_ptr<PixelBuffer> ground = layers.paintGround();
-        if (!ground) return false;
-        image.source = ground->view;
-        if (!to.canvas->image(to.state, image)) return false;
-    }
+    if (!to.canvas->drawKnown(to.state, image) &&
+        !to.canvas->rowImage(to.state, image, layers.groundRows))
+        return false;
     DrawnAgain top(to, image.part);
     return layers.drawRest(top);
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <new>
 #include <optional>
 #include <utility>
 
@@ -17,6 +18,10 @@ namespace {
 // Calls and copied picture bytes beyond which painting is cheaper than remembering.
 constexpr std::size_t kMostCalls = 50000;
 constexpr std::size_t kMostPictureBytes = std::size_t{64} << 20;
+
+std::int64_t area(const RECT& r) {
+    return std::int64_t{widthOf(r)} * heightOf(r);
+}
 
 // The page is painted in bands of rows. Each has the calls that touch it and knows how many of them
 // its pixels show.
@@ -100,7 +105,12 @@ class PageSheet final : public Canvas {
     // Looking at the page paints it; the caller sees no difference, hence const.
     PixelView pixels() const override { return pixelsOf({0, 0, width_, height_}); }
     PixelView pixelsOf(const RECT& part) const override {
-        return const_cast<PageSheet*>(this)->paint(rowsOf(part)) ? canvas_->pixels() : PixelView{};
+        return const_cast<PageSheet*>(this)->paint(bandRowsOf(part)) ? canvas_->pixels()
+                                                                     : PixelView{};
+    }
+    PictureRows rowsOf(const RECT& part) const override {
+        PictureRows rows = const_cast<PageSheet*>(this)->rowsOfCalls(part);
+        return rows ? rows : Canvas::rowsOf(part);
     }
     PixelView paintedPixels() const override {
         return canvas_ ? canvas_->pixels() : PixelView{nullptr, width_, height_, width_, false};
@@ -119,20 +129,23 @@ class PageSheet final : public Canvas {
         KnownCall(const CallFacts& facts, std::optional<KeptDrawing::Part> part)
             : part(part),
               box(facts.box()),
-              looks(facts.looks()),
+              reach(facts.reach()),
               covered(facts.covered()),
               isBlack(facts.isBlack()),
               keepsBlack(facts.keepsBlack()),
-              repeated(facts.repeated()) {}
+              repeated(facts.repeated()),
+              isPacked(facts.isPacked()) {}
 
         std::optional<KeptDrawing::Part> part;  // none of one that was painted at once
         RECT box;
-        bool looks;  // a PageChange, which needs all of its bands at once
+        int reach;  // above 0 it needs all of its bands at once
         RECT covered;
         bool isBlack;
         bool keepsBlack;
         bool repeated;
-        ContentKey key{};  // once somebody has asked
+        bool isPacked;
+        ContentKey key{};          // once somebody has asked
+        std::int64_t painted = 0;  // pixels, for rows that are not kept
     };
     struct Band {
         std::vector<std::uint32_t> calls{};  // their numbers, in the order of drawing
@@ -149,7 +162,7 @@ class PageSheet final : public Canvas {
         int end;
     };
 
-    Rows rowsOf(const RECT& part) const {
+    Rows bandRowsOf(const RECT& part) const {
         const auto band = [&](int y) { return std::clamp(y, 0, height_) / kBandRows; };
         return {band(part.top), part.top < part.bottom ? band(part.bottom - 1) + 1 : 0};
     }
@@ -177,7 +190,7 @@ class PageSheet final : public Canvas {
     bool drawPicture(const RECT& place, Draw draw) {
         if (!canvas_) return draw(kept_) && remembers();
         takeNewCalls();
-        const std::span<Band> bands = bandsOf(rowsOf(place));
+        const std::span<Band> bands = bandsOf(bandRowsOf(place));
         if (bands.empty() || !std::ranges::all_of(bands, &Band::showsAll))
             return draw(kept_) && remembers();
         if (hasKeys_) {
@@ -214,7 +227,7 @@ class PageSheet final : public Canvas {
 
     void addToBands(std::uint32_t number) {
         if (isEmpty(intersection(calls_[number].box, {0, 0, width_, height_}))) return;
-        for (Band& band : bandsOf(rowsOf(calls_[number].box))) band.calls.push_back(number);
+        for (Band& band : bandsOf(bandRowsOf(calls_[number].box))) band.calls.push_back(number);
     }
 
     // False without memory for the pixels; what was drawn stays remembered.
@@ -249,8 +262,8 @@ class PageSheet final : public Canvas {
             for (std::size_t i = band.shown; i < band.calls.size(); ++i) {
                 missing.push_back(band.calls[i]);
                 const KnownCall& call = calls_[band.calls[i]];
-                if (!call.looks) continue;
-                const Rows needed = rowsOf(call.box);
+                if (call.reach == 0) continue;
+                const Rows needed = bandRowsOf(call.box);
                 rows = {std::min(rows.first, needed.first),
                         std::clamp(needed.end, rows.end, static_cast<int>(bands_.size()))};
             }
@@ -276,7 +289,7 @@ class PageSheet final : public Canvas {
     std::vector<std::uint32_t> callsIn(const RECT& part) {
         takeNewCalls();
         std::vector<std::uint32_t> numbers;
-        for (const Band& band : bandsOf(rowsOf(part)))
+        for (const Band& band : bandsOf(bandRowsOf(part)))
             numbers.insert(numbers.end(), band.calls.begin(), band.calls.end());
         std::ranges::sort(numbers, std::greater());
         numbers.erase(std::ranges::unique(numbers).begin(), numbers.end());
@@ -301,7 +314,6 @@ class PageSheet final : public Canvas {
                 call.key = facts_.key();
             }
             hash.add(call.key.high, call.key.low);
-            const auto area = [](const RECT& r) { return std::int64_t{widthOf(r)} * heightOf(r); };
             if (!isEmpty(call.covered) && area(call.covered) > area(covered))
                 covered = call.covered;
         }
@@ -312,7 +324,7 @@ class PageSheet final : public Canvas {
     // well come last.
     PageLayers findLayers(const RECT& part) {
         constexpr std::int64_t kFewPixels = 1 << 18;  // which cost no more than layers do
-        if (!hasKeys_ || std::int64_t{widthOf(part)} * heightOf(part) < kFewPixels) return {};
+        if (!hasKeys_ || area(part) < kFewPixels) return {};
         std::vector<KeptDrawing::Part> rest;
         std::vector<RECT> above;  // what may change them
         for (const std::uint32_t number : callsIn(part)) {
@@ -329,38 +341,87 @@ class PageSheet final : public Canvas {
             }
         }
         if (rest.empty()) return {};
+        std::vector<std::uint32_t> ground = callsFor(part, false);
+        if (!std::ranges::all_of(ground,
+                                 [&](std::uint32_t n) { return calls_[n].part.has_value(); }))
+            return {};
         std::ranges::reverse(rest);
-        return {keyOfCalls(part, false), [this, part] { return paintGround(part); },
+        return {keyOfCalls(part, false), paintedRows(part, std::move(ground)),
                 [this, rest = std::move(rest)](Canvas& canvas) {
                     return std::ranges::all_of(
                         rest, [&](KeptDrawing::Part call) { return kept_.drawPart(call, canvas); });
                 }};
     }
 
-    // The part with the whole of each change that reaches into it.
-    RECT neededFor(RECT part) {
-        for (RECT before{}; before != part;) {
-            before = part;
-            for (const std::uint32_t number : callsIn(before))
-                if (calls_[number].looks) part = united(part, calls_[number].box);
-            part = intersection(part, {0, 0, width_, height_});
-        }
-        return part;
+    // The part with all that the changes among the calls, from the last to the first, look at for
+    // it.
+    RECT neededFor(RECT part, const std::vector<std::uint32_t>& numbers) const {
+        for (const std::uint32_t number : numbers)
+            if (const KnownCall& call = calls_[number]; !isEmpty(intersection(call.box, part)))
+                part = united(part, intersection(grown(part, call.reach), call.box));
+        return intersection(part, {0, 0, width_, height_});
     }
 
-    // Only the rows that are needed take memory.
-    std::shared_ptr<PixelBuffer> paintGround(const RECT& part) {
-        auto pixels = PixelBuffer::create(width_, height_, false);
-        if (!pixels) return nullptr;
-        const RECT needed = neededFor(part);
-        const PixelView& view = pixels->view;
-        std::memset(view.row(needed.top), 0xFF,
-                    sizeof(std::uint32_t) * view.stride * heightOf(needed));
+    // Those that the pixels of a part depend on, all or the repeated ones, as callsIn() gives them.
+    std::vector<std::uint32_t> callsFor(const RECT& part, bool all) {
+        for (RECT around = part;;) {
+            std::vector<std::uint32_t> numbers = callsIn(around);
+            std::erase_if(numbers, [&](std::uint32_t n) { return !all && !calls_[n].repeated; });
+            const RECT needed = united(around, neededFor(part, numbers));
+            if (needed == around) return numbers;
+            around = needed;
+        }
+    }
+
+    // Null where it costs less to keep the pixels: many objects that lie over each other would be
+    // painted again for each.
+    PictureRows rowsOfCalls(const RECT& part) {
+        constexpr int kMostTimes = 8;
+        if (!hasKeys_) return nullptr;
+        std::vector<std::uint32_t> numbers = callsFor(part, true);
+        const RECT needed = neededFor(part, numbers);
+        for (const std::uint32_t number : numbers) {
+            KnownCall& call = calls_[number];
+            call.painted += area(intersection(call.box, needed));
+            if (!call.part || call.isPacked || call.painted > kMostTimes * area(call.box))
+                return nullptr;
+        }
+        return paintedRows(part, std::move(numbers));
+    }
+
+    // A strip at a time, which the processor's cache holds. The sheet's own pixels stay as they
+    // are.
+    PictureRows paintedRows(const RECT& part, std::vector<std::uint32_t> numbers) {
+        constexpr int kStripRows = 96;
+        const bool isOnePiece =
+            std::ranges::any_of(numbers, [&](std::uint32_t n) { return calls_[n].isPacked; });
+        return [this, part, numbers = std::move(numbers), isOnePiece, strip = RECT{},
+                room = std::shared_ptr<PixelBuffer>(), pixels = PixelView{}](int row) mutable {
+            const int y = part.top + row;
+            if (y < strip.top || y >= strip.bottom) {
+                strip = {part.left, y, part.right,
+                         isOnePiece ? part.bottom : std::min(y + kStripRows, part.bottom)};
+                pixels = paintStrip(neededFor(strip, numbers), numbers, isOnePiece ? room : strip_);
+            }
+            return pixels.row(y) + part.left;
+        };
+    }
+
+    PixelView paintStrip(const RECT& strip, const std::vector<std::uint32_t>& numbers,
+                         std::shared_ptr<PixelBuffer>& room) const {
+        if (!room || room->view.width != width_ || room->view.height < heightOf(strip)) {
+            room = nullptr;  // not both at once
+            room = PixelBuffer::create(width_, heightOf(strip) + kBandRows / 4, false);
+            if (!room) throw std::bad_alloc();
+        }
+        const PixelView pixels{room->view.data, width_, strip.bottom, width_, false, strip.top};
+        for (int y = strip.top; y < strip.bottom; ++y)
+            std::memset(pixels.row(y) + strip.left, 0xFF, sizeof(std::uint32_t) * widthOf(strip));
         RasterCanvas canvas(pixels);
-        canvas.drawWithin(needed);
-        const std::vector<std::uint32_t> numbers = callsIn(needed);
+        canvas.drawWithin(strip);
         for (auto number = numbers.rbegin(); number != numbers.rend(); ++number)
-            if (calls_[*number].repeated) kept_.drawPart(*calls_[*number].part, canvas);
+            if (!isEmpty(intersection(calls_[*number].box, strip)))
+                kept_.drawPart(*calls_[*number].part, canvas);
         return pixels;
     }
 
@@ -372,6 +433,7 @@ class PageSheet final : public Canvas {
     CallFacts facts_{true};
     bool hasKeys_ = true;                   // all calls since the page was white are known
     std::unique_ptr<RasterCanvas> canvas_;  // null until somebody looks
+    std::shared_ptr<PixelBuffer> strip_;    // for rows that are not kept
 };
 
 }  // namespace
@@ -387,6 +449,23 @@ HDC createPageSheet(HDC like, int width, int height) {
 }
 
 namespace {
+
+void findInk(std::span<const std::uint32_t> row, int y, std::vector<RECT>& runs) {
+    constexpr int kMany = 128;  // pixels that are mostly all alike
+    const auto count = static_cast<int>(row.size());
+    runs.clear();
+    for (int x = 0, end = 0; x < count; x = end) {
+        end = x + 1;
+        while (end + kMany <= count && std::memcmp(&row[end - 1], &row[end], 4 * kMany) == 0)
+            end += kMany;
+        while (end < count && row[end] == row[x]) ++end;
+        if ((row[x] & 0xFFFFFF) == 0xFFFFFF) continue;
+        if (!runs.empty() && runs.back().right == x)
+            runs.back().right = end;
+        else
+            runs.push_back({x, y, end, y + 1});
+    }
+}
 
 template <typename Change>
 bool changeSheet(HDC sheet, int width, int height, Change change) {
@@ -414,6 +493,29 @@ bool resizePageSheet(HDC sheet, int width, int height) {
 
 void setRepeated(HDC sheet, bool repeated) {
     if (const auto dc = findDc(sheet)) dc->state.repeated = repeated;
+}
+
+std::vector<RECT> inkOf(HDC dc) {
+    const auto context = findDc(dc);
+    const RECT all = context ? context->canvas->paintedPixels().box() : RECT{};
+    const PictureRows rows = isEmpty(all) ? nullptr : context->canvas->rowsOf(all);
+    if (!rows) throw std::bad_alloc();
+    std::vector<RECT> ink, runs;
+    std::size_t band = 0;  // where the last one begins
+    for (int y = 0; y < all.bottom; ++y) {
+        findInk({rows(y), static_cast<std::size_t>(all.right)}, y, runs);
+        const std::span<RECT> above = std::span(ink).subspan(band);
+        const auto goesOn = [](const RECT& a, const RECT& b) {
+            return a.left == b.left && a.right == b.right;
+        };
+        if (std::ranges::equal(above, runs, goesOn)) {
+            for (RECT& run : above) ++run.bottom;
+        } else {
+            band = ink.size();
+            ink.insert(ink.end(), runs.begin(), runs.end());
+        }
+    }
+    return ink;
 }
 
 bool changePage(HDC dc, const PageChange& change) {

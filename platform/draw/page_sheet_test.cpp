@@ -99,7 +99,9 @@ void drawAnything(HDC dc, unsigned number) {
     const auto any = [&](int count) { return static_cast<int>(random() >> 8) % count; };
     const auto place = [&] { return any(kSide + 100) - 50; };
     const auto colour = [&] { return RGB(any(256), any(256), any(256)); };
-    const HPEN pen = CreatePen(any(6), any(3) ? 1 + any(9) : 1, colour());
+    const LOGBRUSH ink{BS_SOLID, colour(), 0};
+    const HPEN pen = any(4) ? CreatePen(any(6), any(3) ? 1 + any(9) : 1, colour())
+                            : ExtCreatePen(PS_GEOMETRIC | any(5), 2 + any(20), &ink, 0, nullptr);
     const HBRUSH brush = any(2) ? CreateSolidBrush(colour()) : CreateHatchBrush(any(6), colour());
     const HFONT font = CreateFontA(10 + any(40), 0, any(2) * any(3600), 0, 400, any(2), any(2), 0,
                                    SHIFTJIS_CHARSET, 0, 0, 0, 0, any(2) ? "Arial" : "@IPAGothic");
@@ -145,15 +147,22 @@ void drawAnything(HDC dc, unsigned number) {
             break;
         case 7: {
             const int size = any(2) ? 16 : 10 + any(200);
-            StretchDIBits(dc, left, top, size, size, 0, 0, 16, 16, pixels.data(), &info,
-                          DIB_RGB_COLORS, any(2) ? SRCCOPY : SRCAND);
+            StretchDIBits(dc, left, top, size, any(4) ? size : -size, 0, 0, 16, 16, pixels.data(),
+                          &info, DIB_RGB_COLORS, any(2) ? SRCCOPY : SRCAND);
             break;
         }
         default:
             // Moves what is there down, which shows whether all of it was.
-            changePage(dc, {.part = {20, 20, 280, 260}, .key = {}, .draw = [](HDC page) {
-                                BitBlt(page, 20, 60, 260, 200, page, 20, 20, SRCCOPY);
-                            }});
+            const int down = 1 + any(40);
+            changePage(dc, {.part = {20, 20, 280, 260},
+                            .key = {},
+                            .draw =
+                                [down](HDC page, const RECT& part) {
+                                    BitBlt(page, part.left, part.top + down, widthOf(part),
+                                           std::max(heightOf(part) - down, 0), page, part.left,
+                                           part.top, SRCCOPY);
+                                },
+                            .reach = down});
     }
     SelectClipRgn(dc, 0);
     for (const HGDIOBJ object : before) SelectObject(dc, object);
@@ -172,6 +181,33 @@ TEST(PageSheet, ShowsTheSameWhateverIsLookedAtInBetween) {
             if (random() % 3 == 0) GetPixel(sheet, 5, static_cast<int>(random() % kSide));
         }
         ASSERT_EQ(differences(sheet, expected), 0) << "page " << page;
+        DeleteObject(SelectObject(expected, CreateBitmap(1, 1, 1, 32, nullptr)));
+        DeleteDC(expected);
+    }
+    EXPECT_TRUE(DeleteDC(sheet));
+}
+
+// As a printer takes them: object after object, each with what lies under it.
+TEST(PageSheet, RowsOfAnyPartAreThoseOfThePage) {
+    const HDC sheet = createPageSheet(0, kSide, kSide);
+    std::minstd_rand random(3);
+    const auto any = [&](int count) { return static_cast<int>(random() >> 8) % count; };
+    for (unsigned page = 0; page < 150; ++page) {
+        const HDC expected = memoryPage();
+        renewPageSheet(sheet, kSide, kSide);
+        for (unsigned i = 0; i < 24; ++i) {
+            drawAnything(expected, page * 24 + i);
+            drawAnything(sheet, page * 24 + i);
+            RECT part{any(2) * any(kSide), any(2) * any(kSide)};
+            part.right = kSide - any(2) * any(kSide - part.left);
+            part.bottom = kSide - any(2) * any(kSide - part.top);
+            const PictureRows rows = findDc(sheet)->canvas->rowsOf(part);
+            const PictureRows wanted = findDc(expected)->canvas->rowsOf(part);
+            for (int y = 0; y < heightOf(part); ++y)
+                ASSERT_TRUE(std::equal(wanted(y), wanted(y) + widthOf(part), rows(y),
+                                       [](auto a, auto b) { return ((a ^ b) & 0xFFFFFF) == 0; }))
+                    << "page " << page << ", call " << i << ", row " << part.top + y;
+        }
         DeleteObject(SelectObject(expected, CreateBitmap(1, 1, 1, 32, nullptr)));
         DeleteDC(expected);
     }
@@ -226,7 +262,7 @@ TEST(PageSheet, ItsLayersMakeTheWholePage) {
                     changePage(dc, {.part = {20, 20, 280, 260},
                                     .key = {1, 1},
                                     .draw =
-                                        [](HDC to) {
+                                        [](HDC to, const RECT&) {
                                             std::uint32_t grey = 0xB0C0D0;
                                             BITMAPINFO info{};
                                             info.bmiHeader.biWidth = info.bmiHeader.biHeight = 1;
@@ -234,7 +270,8 @@ TEST(PageSheet, ItsLayersMakeTheWholePage) {
                                             StretchDIBits(to, 20, 20, 260, 240, 0, 0, 1, 1, &grey,
                                                           &info, DIB_RGB_COLORS, SRCAND);
                                         },
-                                    .keepsBlack = true});
+                                    .keepsBlack = true,
+                                    .reach = 0});
             }
         }
         const RECT all{0, 0, kWidth, kSide};
@@ -242,7 +279,9 @@ TEST(PageSheet, ItsLayersMakeTheWholePage) {
         if (!layers.ground) continue;
         ++layered;
         EXPECT_EQ(layers.ground, findDc(ground)->canvas->keyOf(all)) << "page " << page;
-        const std::shared_ptr<PixelBuffer> painted = layers.paintGround();
+        const std::shared_ptr<PixelBuffer> painted = PixelBuffer::create(kWidth, kSide, false);
+        for (int y = 0; y < kSide; ++y)
+            std::copy_n(layers.groundRows(y), kWidth, painted->view.row(y));
         ASSERT_EQ(differences(painted->view, findDc(ground)->canvas->pixels(), kWidth), 0) << page;
         RasterCanvas top(painted);
         ASSERT_TRUE(layers.drawRest(top));

@@ -68,7 +68,7 @@ class EllipseRows {
 RasterCanvas::RasterCanvas(std::shared_ptr<PixelBuffer> pixels)
     : pixels_(std::move(pixels)),
       target_(pixels_ ? pixels_->view : PixelView{}),
-      part_{0, 0, target_.width, target_.height} {}
+      part_(target_.box()) {}
 
 bool RasterCanvas::outline(const DcState& state, const Outline& outline, bool fill, bool stroke) {
     const Clip clip(target_, state, part_);
@@ -91,13 +91,14 @@ bool RasterCanvas::fillRect(const DcState& state, const RECT& rect, const Brush&
 
 bool RasterCanvas::change(const DcState& state, const PageChange& change) {
     if (!target_.data) return false;
+    if (isEmpty(intersection(change.part, part_))) return true;
     struct PageDc {
         const HDC dc;
         ~PageDc() { DeleteDC(dc); }
-    } const page{openDc(std::make_unique<RasterCanvas>(pixels_), DeviceInfo{})};
+    } const page{openDc(std::make_unique<RasterCanvas>(target_), DeviceInfo{})};
     if (!page.dc) throw std::bad_alloc();  // or the change would be missing unnoticed
     findDc(page.dc)->state = state;
-    change.draw(page.dc);
+    change.draw(page.dc, intersection(change.part, part_));
     return true;
 }
 

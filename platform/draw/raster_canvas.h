@@ -9,6 +9,8 @@ class RasterCanvas final : public Canvas {
   public:
     // Null has no pixels: drawing succeeds and leaves nothing.
     explicit RasterCanvas(std::shared_ptr<PixelBuffer> pixels);
+    // On pixels that outlive it.
+    explicit RasterCanvas(const PixelView& pixels) : target_(pixels), part_(pixels.box()) {}
 
     bool outline(const DcState& state, const Outline& outline, bool fill, bool stroke) override;
     bool fillRect(const DcState& state, const RECT& rect, const Brush& brush, int rop2) override;
@@ -23,7 +25,8 @@ class RasterCanvas final : public Canvas {
     bool ellipse(const DcState& state, const RECT& rect) override;
     PixelView pixels() const override { return target_; }
 
-    // Further calls draw there only. A PageChange is made as a whole.
+    // Further calls draw there only. Of a PageChange, pixels within its reach of that edge are
+    // wrong.
     void drawWithin(const RECT& part) { part_ = part; }
 
   private:

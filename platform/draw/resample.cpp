@@ -19,7 +19,8 @@ Resampler::Axis Resampler::plan(int from, int to, bool mirrored, int first, int 
     const bool shrinks = from > to;
     Axis axis;
     axis.taps.reserve(end - first);
-    std::vector<float> shares;
+    std::vector<float>& shares = axis.weights;
+    if (stretchMode == HALFTONE) shares.reserve(std::size_t{2} * (end - first));
     for (int place = first; place < end; ++place) {
         const std::int64_t i = mirrored ? to - 1 - place : place;
         const auto nearest = static_cast<int>((2 * i + 1) * from / (2 * std::int64_t{to}));
@@ -33,11 +34,11 @@ Resampler::Axis Resampler::plan(int from, int to, bool mirrored, int first, int 
             axis.taps.push_back({start, stop - start, 0});
             continue;
         }
-        shares.clear();
+        const std::size_t before = shares.size();
         int start;
         if (from == to) {
             start = nearest;
-            shares = {1};
+            shares.push_back(1);
         } else if (shrinks) {
             const double low = static_cast<double>(i) * from / to;
             const double high = static_cast<double>(i + 1) * from / to;
@@ -51,11 +52,10 @@ Resampler::Axis Resampler::plan(int from, int to, bool mirrored, int first, int 
                 std::clamp((static_cast<double>(i) + 0.5) * from / to - 0.5, 0.0, from - 1.0);
             start = std::min(static_cast<int>(centre), std::max(from - 2, 0));
             const auto after = static_cast<float>(centre - start);
-            shares = {1 - after};
+            shares.push_back(1 - after);
             if (from > 1) shares.push_back(after);
         }
-        axis.taps.push_back({start, static_cast<int>(shares.size()), axis.weights.size()});
-        axis.weights.insert(axis.weights.end(), shares.begin(), shares.end());
+        axis.taps.push_back({start, static_cast<int>(shares.size() - before), before});
     }
     return axis;
 }
@@ -67,7 +67,9 @@ Resampler::Resampler(const Image& image, int stretchMode, int width, int height,
       top_(seen.top),
       columns_(plan(widthOf(part_), width, image.mirrorX, seen.left, seen.right, stretchMode)),
       rows_(plan(heightOf(part_), height, image.mirrorY, seen.top, seen.bottom, stretchMode)),
-      row_(widthOf(seen)) {
+      row_(widthOf(seen)),
+      enlarges_(stretchMode == HALFTONE && !image.mirrorX && widthOf(part_) > 1 &&
+                heightOf(part_) > 1 && width > widthOf(part_) && height > heightOf(part_)) {
     left_ = widthOf(part_);
     for (const Taps& taps : columns_.taps) {
         left_ = std::min(left_, taps.start);
@@ -79,6 +81,13 @@ Resampler::Resampler(const Image& image, int stretchMode, int width, int height,
         sums_.resize(used * 4);
     else
         gathered_.resize(used);
+    if (!enlarges_) return;
+    cellEnds_.resize(used - 1);
+    for (std::uint32_t x = 0; x < row_.size(); ++x) cellEnds_[columns_.taps[x].start] = x + 1;
+    mixed_.resize(row_.size());
+    gathered_.resize(2 * used);
+    upper_.resize(used * 4);
+    lower_.resize(used * 4);
 }
 
 const std::uint32_t* Resampler::row(int y) {
@@ -86,10 +95,13 @@ const std::uint32_t* Resampler::row(int y) {
     const bool same = taps.start == made_ && taps.count == madeCount_ &&
                       (stretchMode_ != HALFTONE || taps.weights == madeWeights_);
     if (same) return row_.data();
+    if (enlarges_ && taps.start != made_) findMixed(taps.start);
     made_ = taps.start;
     madeCount_ = taps.count;
     madeWeights_ = taps.weights;
-    if (stretchMode_ == HALFTONE)
+    if (enlarges_)
+        enlarge(taps);
+    else if (stretchMode_ == HALFTONE)
         average(taps);
     else if (stretchMode_ == COLORONCOLOR)
         pick(taps);
@@ -148,6 +160,70 @@ void Resampler::average(const Taps& rows) {
         }
         const Int4 colour = __builtin_convertvector(sum, Int4);
         row_[i] = static_cast<std::uint32_t>(colour[0] | colour[1] << 8 | colour[2] << 16);
+    }
+}
+
+void Resampler::findMixed(int upperRow) {
+    const std::uint32_t* const upper = source_.row(part_.top + upperRow) + part_.left + left_;
+    const std::uint32_t* const lower = upper + source_.stride;
+    const std::size_t cells = cellEnds_.size();
+    std::uint32_t* const above = gathered_.data();
+    std::uint32_t* const below = above + cells + 1;
+    const auto isPlain = [&](std::size_t i, std::uint32_t colour) {
+        return (((upper[i] ^ colour) | (lower[i] ^ colour)) & 0xFFFFFF) == 0;
+    };
+    std::uint32_t x = 0, count = 0;
+    Mixed* mixed = mixed_.data();
+    for (std::size_t cell = 0; cell < cells;) {
+        const std::uint32_t colour = upper[cell] & 0xFFFFFF;
+        std::size_t end = cell;
+        while (end <= cells && isPlain(end, colour)) ++end;
+        if (end > cell + 1) {
+            cell = end - 1;
+            std::fill(&row_[x], row_.data() + cellEnds_[cell - 1], colour);
+            x = cellEnds_[cell - 1];
+            continue;
+        }
+        // The cell before has brought the left column, unless it was plain.
+        if (mixed == mixed_.data() || mixed[-1].x + 1 != x) {
+            above[count] = upper[cell];
+            below[count++] = lower[cell];
+        }
+        above[count] = upper[cell + 1];
+        below[count++] = lower[cell + 1];
+        for (; x < cellEnds_[cell]; ++x)
+            *mixed++ = {x, count - 2, {columns_.weights[2 * x], columns_.weights[2 * x + 1]}};
+        ++cell;
+    }
+    mixedCount_ = static_cast<std::size_t>(mixed - mixed_.data());
+    channelCount_ = std::size_t{4} * count;
+    std::copy_n(reinterpret_cast<const std::uint8_t*>(above), channelCount_, upper_.begin());
+    std::copy_n(reinterpret_cast<const std::uint8_t*>(below), channelCount_, lower_.begin());
+}
+
+// As average(), to the last bit.
+void Resampler::enlarge(const Taps& rows) {
+    const float above = rows_.weights[rows.weights], below = rows_.weights[rows.weights + 1];
+    float* const sums = sums_.data();
+    std::transform(upper_.data(), upper_.data() + channelCount_, lower_.data(), sums,
+                   [=](float upper, float lower) { return upper * above + lower * below; });
+    constexpr std::size_t kPiece = 64;
+    for (std::size_t first = 0; first < mixedCount_; first += kPiece) {
+        const std::span<const Mixed> piece(&mixed_[first], std::min(kPiece, mixedCount_ - first));
+        std::int32_t channels[4 * kPiece];
+#pragma GCC unroll 4
+        for (std::size_t i = 0; i < piece.size(); ++i) {
+            const auto& [x, left, weights] = piece[i];
+            Float4 pixels[2];
+            std::memcpy(pixels, sums + std::size_t{4} * left, sizeof pixels);
+            const Int4 colour = __builtin_convertvector(
+                0.5F + pixels[0] * weights[0] + pixels[1] * weights[1], Int4);
+            std::memcpy(&channels[4 * i], &colour, sizeof colour);
+        }
+        std::uint32_t colours[kPiece];
+        std::copy_n(channels, 4 * piece.size(), reinterpret_cast<std::uint8_t*>(colours));
+#pragma GCC unroll 4
+        for (std::size_t i = 0; i < piece.size(); ++i) row_[piece[i].x] = colours[i];
     }
 }
 

@@ -29,6 +29,8 @@ class Resampler {
     void pick(const Taps& rows);
     void combine(const Taps& rows);
     void average(const Taps& rows);
+    void findMixed(int upperRow);
+    void enlarge(const Taps& rows);
 
     const PixelView source_;
     const RECT part_;
@@ -44,6 +46,22 @@ class Resampler {
     std::vector<std::uint32_t> row_;
     std::vector<std::uint32_t> gathered_;  // the row's source pixels, combined downwards
     std::vector<float> sums_;              // or their mean, four channels each
+
+    // A picture that is smoothly enlarged, as effects are for printers, has several rows between
+    // two of the source. Most of their pixels lie between four of one colour and are set once; the
+    // others are listed.
+    struct Mixed {
+        std::uint32_t x;
+        std::uint32_t left;  // of its two columns in sums_
+        float weights[2];
+    };
+    const bool enlarges_;
+    std::vector<std::uint32_t> cellEnds_;  // of the pixels behind each source column
+    std::vector<Mixed> mixed_;
+    std::size_t mixedCount_ = 0;
+    std::vector<float> upper_;  // channels of the source pixels that those are mixed of
+    std::vector<float> lower_;
+    std::size_t channelCount_ = 0;
 };
 
 }  // namespace platform::inline oxlayer

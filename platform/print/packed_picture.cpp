@@ -1,261 +1,119 @@
 #include "platform/print/packed_picture.h"
 
-#include <cairo.h>
+#include <endian.h>
+#include <libdeflate.h>
 
 #include <algorithm>
-#include <cstdint>
 #include <cstring>
-#include <map>
-#include <memory>
-#include <new>
-#include <string>
-#include <utility>
-#include <vector>
+#include <optional>
+#include <span>
+#include <string_view>
 
-#include "platform/fork_safe.h"
-#include "platform/print/paper_picture.h"
+#include "platform/png.h"
+#include "platform/print/row_deflater.h"
 
 namespace platform::inline oxlayer {
 
 namespace {
 
-// Rows follow each other as a kRepeat for one like the row above, or as runs of equal pixels and of
-// different ones until the row is full.
-constexpr std::uint32_t kRepeat = 0;
+using Bytes = std::vector<std::uint8_t>;
+using Row = std::span<const std::uint32_t>;
 
-}  // namespace
-
-using Surface = std::unique_ptr<cairo_surface_t, DestroySurface>;
-
-class PackedPicture {
-  public:
-    PackedPicture(int width, int height, std::string name)
-        : format_(CAIRO_FORMAT_RGB24), width_(width), height_(height), name_(std::move(name)) {}
-    PackedPicture(cairo_surface_t* picture, std::string name)
-        : format_(cairo_image_surface_get_format(picture)),
-          width_(cairo_image_surface_get_width(picture)),
-          height_(cairo_image_surface_get_height(picture)),
-          name_(std::move(name)) {
-        const unsigned char* data = cairo_image_surface_get_data(picture);
-        const int stride = cairo_image_surface_get_stride(picture);
-        const std::uint32_t* above = nullptr;
-        for (int y = 0; y < height_; ++y, data += stride) {
-            const auto* row = reinterpret_cast<const std::uint32_t*>(data);
-            if (above && std::equal(row, row + width_, above))
-                words_.push_back(kRepeat);
-            else
-                pack(row, row + width_);
-            above = row;
-        }
-        words_.shrink_to_fit();
+// Each is false for a row with pixels that it has no bits for.
+bool putBlackAndWhite(Row row, std::uint8_t* to) {
+    std::uint32_t others = 0;
+    for (const std::uint32_t pixel : row) others |= (pixel ^ pixel >> 1) & 0x7FFFFF;
+    for (; !row.empty(); row = row.subspan(std::min<std::size_t>(row.size(), 8))) {
+        unsigned byte = 0;
+        for (std::size_t i = 0; i < 8; ++i) byte = byte << 1 | (i < row.size() ? row[i] & 1 : 0);
+        *to++ = static_cast<std::uint8_t>(byte);
     }
+    return others == 0;
+}
 
-    std::size_t bytes() const { return std::size_t{4} * width_ * height_; }
-    std::size_t touchedBytes() const { return words_.empty() ? 0 : bytes(); }
+bool putGreys(Row row, std::uint8_t* __restrict to) {
+    std::uint32_t others = 0;
+    for (const std::uint32_t pixel : row) {
+        others |= pixel ^ pixel >> 8;
+        *to++ = static_cast<std::uint8_t>(pixel);
+    }
+    return (others & 0xFFFF) == 0;
+}
 
-    // On pixels that nobody else uses; they are made where there are too few.
-    Surface unpack(std::shared_ptr<PixelBuffer>& pixels) const {
-        if (!pixels || pixels->view.width * std::size_t{4} * pixels->view.height < bytes())
-            pixels = PixelBuffer::create(width_, height_, false);
-        if (!pixels) throw std::bad_alloc();
-        auto* data = reinterpret_cast<unsigned char*>(pixels->view.data);
-        Surface picture(
-            cairo_image_surface_create_for_data(data, format_, width_, height_, 4 * width_));
-        static const cairo_user_data_key_t kOwner{};
-        auto owner = std::make_unique<std::shared_ptr<PixelBuffer>>(pixels);
-        if (cairo_surface_set_user_data(picture.get(), &kOwner, owner.get(), [](void* last) {
-                delete static_cast<std::shared_ptr<PixelBuffer>*>(last);
-            }) != CAIRO_STATUS_SUCCESS)
-            throw std::bad_alloc();
-        owner.release();
-        const int stride = cairo_image_surface_get_stride(picture.get());
-        const std::uint32_t* from = words_.data();
-        for (int y = 0; y < height_ && from; ++y, data += stride) {
-            auto* row = reinterpret_cast<std::uint32_t*>(data);
-            if (*from == kRepeat) {
-                std::memcpy(data, data - stride, std::size_t{4} * width_);
-                ++from;
-                continue;
-            }
-            for (std::uint32_t *to = row, *end = row + width_; to < end;) {
-                const std::uint32_t count = *from >> 1;
-                if (*from++ & 1) {
-                    to = std::fill_n(to, count, *from++);
-                } else {
-                    to = std::copy_n(from, count, to);
-                    from += count;
-                }
-            }
+bool putColours(Row row, std::uint8_t* to) {
+#pragma GCC unroll 8
+    for (const std::uint32_t pixel : row) {
+        const std::uint32_t redFirst = htobe32(pixel << 8);
+        std::memcpy(to, &redFirst, sizeof redFirst);
+        to += 3;
+    }
+    return true;
+}
+
+void addNumber(Bytes& bytes, std::size_t number) {
+    for (int shift = 24; shift >= 0; shift -= 8)
+        bytes.push_back(static_cast<std::uint8_t>(number >> shift));
+}
+
+// What the pixels need shows only on the way, mostly at once. Rows of a PNG begin with a 0 for "not
+// filtered"; nothing comes of those that pack badly so, as a photograph's do.
+std::optional<PackedPicture> pack(int width, int height, const PictureRows& rows, bool forPng) {
+    struct Depth {
+        int colours, bits;
+        bool (*put)(Row, std::uint8_t*);
+    };
+    constexpr Depth kDepths[] = {{1, 1, putBlackAndWhite}, {1, 8, putGreys}, {3, 8, putColours}};
+    const auto count = static_cast<std::size_t>(width);
+    const std::size_t lead = forPng;
+    for (const Depth* depth = kDepths;; ++depth) {
+        PackedPicture picture{width, height, depth->colours, depth->bits,
+                              Bytes(std::begin(kEmptyStart), std::end(kEmptyStart))};
+        RowDeflater deflater(lead + (count * depth->colours * depth->bits + 7) / 8, depth->colours,
+                             picture.bytes);
+        int y = 0;
+        while (y < height &&
+               depth->put({rows(y), count}, std::fill_n(deflater.nextRow(), lead, 0))) {
+            constexpr std::size_t kFewBytes = 1 << 16, kPixelsInByte = 4;
+            if (forPng && picture.bytes.size() > kFewBytes + count * y / kPixelsInByte) return {};
+            ++y;
         }
-        cairo_surface_mark_dirty(picture.get());
-        setPictureName(picture.get(), name_);
+        if (y < height) continue;
+        addNumber(picture.bytes, deflater.finish());
         return picture;
     }
-
-    cairo_content_t content() const {
-        return format_ == CAIRO_FORMAT_ARGB32 ? CAIRO_CONTENT_COLOR_ALPHA : CAIRO_CONTENT_COLOR;
-    }
-    int width() const { return width_; }
-    int height() const { return height_; }
-
-  private:
-    void pack(const std::uint32_t* row, const std::uint32_t* end) {
-        constexpr std::ptrdiff_t kShortest = 4;  // run that is worth two words
-        const std::uint32_t* single = row;       // pixels that are in no run
-        const auto flush = [&](const std::uint32_t* to) {
-            if (single == to) return;
-            words_.push_back(static_cast<std::uint32_t>(to - single) << 1);
-            words_.insert(words_.end(), single, to);
-        };
-        while (row < end) {
-            const std::uint32_t* next = row + 1;
-            while (next < end && *next == *row) ++next;
-            if (next - row >= kShortest) {
-                flush(row);
-                words_.push_back(static_cast<std::uint32_t>(next - row) << 1 | 1);
-                words_.push_back(*row);
-                single = next;
-            }
-            row = next;
-        }
-        flush(end);
-    }
-
-    cairo_format_t format_;
-    int width_;
-    int height_;
-    std::string name_;
-    std::vector<std::uint32_t> words_;  // none for a stored picture
-};
-
-namespace {
-
-struct Source {
-    std::shared_ptr<const PackedPicture> packed;
-    PackedPictures::Page* page;
-};
-
-}  // namespace
-
-struct PackedPictures::Page {
-    // Cairo goes through the page several times before it gives pictures back, so as many as are
-    // small beside a page stay unpacked.
-    struct Unpacked {
-        std::shared_ptr<const PackedPicture> packed;
-        Surface pixels;
-    };
-    std::vector<Unpacked> unpacked;
-    std::size_t bytes = 0;
-    // The last of the others, and its pixels, which the next one takes over.
-    Unpacked large;
-    std::shared_ptr<PixelBuffer> room;
-    // In place of one that finds no memory: cairo ends the process where it gets none.
-    const Surface missing{cairo_image_surface_create(CAIRO_FORMAT_ARGB32, 1, 1)};
-    bool isWhole = true;
-    // Of each pattern there is. The page keeps copies, and cairo 1.16 never destroys those that a
-    // PDF keeps.
-    std::map<cairo_pattern_t*, std::unique_ptr<Source>> sources;
-
-    void give(cairo_pattern_t* pattern, const Source& source) {
-        auto given = std::make_unique<Source>(source);
-        Source* const data = given.get();
-        sources[pattern] = std::move(given);
-        cairo_raster_source_pattern_set_callback_data(pattern, data);
-    }
-};
-
-namespace {
-
-cairo_surface_t* unpackedOf(const Source& source) {
-    constexpr std::size_t kMostBytes = std::size_t{24} << 20;
-    PackedPictures::Page& page = *source.page;
-    const auto is = [&](const auto& known) { return known.packed == source.packed; };
-    const auto known = std::ranges::find_if(page.unpacked, is);
-    if (known != page.unpacked.end()) return known->pixels.get();
-    if (page.bytes + source.packed->touchedBytes() <= kMostBytes) {
-        std::shared_ptr<PixelBuffer> own;
-        page.unpacked.push_back({source.packed, source.packed->unpack(own)});
-        page.bytes += source.packed->touchedBytes();
-        return page.unpacked.back().pixels.get();
-    }
-    if (is(page.large)) return page.large.pixels.get();
-    page.large = {};
-    if (page.room.use_count() > 1) page.room = nullptr;
-    page.large = {source.packed, source.packed->unpack(page.room)};
-    return page.large.pixels.get();
 }
 
-cairo_surface_t* acquire(cairo_pattern_t*, void* data, cairo_surface_t*,
-                         const cairo_rectangle_int_t*) {
-    const auto& source = *static_cast<Source*>(data);
-    try {
-        if (!source.packed) throw std::bad_alloc();
-        return cairo_surface_reference(unpackedOf(source));
-    } catch (const std::bad_alloc&) {
-        source.page->isWhole = false;
-        return cairo_surface_reference(source.page->missing.get());
-    }
-}
-
-cairo_status_t copy(cairo_pattern_t* to, void* data, const cairo_pattern_t*) {
-    const auto& source = *static_cast<Source*>(data);
-    try {
-        source.page->give(to, source);
-    } catch (const std::bad_alloc&) {
-        return CAIRO_STATUS_NO_MEMORY;
-    }
-    return CAIRO_STATUS_SUCCESS;
-}
-
-void finish(cairo_pattern_t* pattern, void* data) {
-    static_cast<Source*>(data)->page->sources.erase(pattern);
+void addChunk(Bytes& file, std::string_view name, const Bytes& data) {
+    addNumber(file, data.size());
+    const std::size_t start = file.size();
+    file.insert(file.end(), name.begin(), name.end());
+    file.insert(file.end(), data.begin(), data.end());
+    addNumber(file, libdeflate_crc32(0, &file[start], file.size() - start));
 }
 
 }  // namespace
 
-PackedPictures::PackedPictures() {
-    const ForkPause pause;  // cairo makes its tables with the first picture
-    page_ = std::make_unique<Page>();
-    if (cairo_surface_status(page_->missing.get())) throw std::bad_alloc();
+PackedPicture packPicture(int width, int height, const PictureRows& rows) {
+    return *pack(width, height, rows, false);
 }
 
-PackedPictures::~PackedPictures() {
-    while (!page_->sources.empty()) cairo_pattern_destroy(page_->sources.begin()->first);
-}
-
-bool PackedPictures::endPage() {
-    page_->unpacked.clear();
-    page_->bytes = 0;
-    page_->large = {};
-    page_->room = nullptr;
-    for (auto& [pattern, source] : page_->sources) source->packed = nullptr;
-    return std::exchange(page_->isWhole, true);
-}
-
-cairo_pattern_t* PackedPictures::add(cairo_surface_t* picture, const char* name) {
-    return add(std::make_shared<PackedPicture>(picture, name));
-}
-
-cairo_pattern_t* PackedPictures::addStored(int width, int height, const char* name) {
-    return add(std::make_shared<PackedPicture>(width, height, name));
-}
-
-cairo_pattern_t* PackedPictures::add(std::shared_ptr<const PackedPicture> packed) {
-    cairo_pattern_t* const source = cairo_pattern_create_raster_source(
-        nullptr, packed->content(), packed->width(), packed->height());
-    if (cairo_pattern_status(source) != CAIRO_STATUS_SUCCESS) throw std::bad_alloc();
-    try {
-        page_->give(source, {std::move(packed), page_.get()});
-    } catch (const std::bad_alloc&) {
-        cairo_pattern_destroy(source);
-        throw;
-    }
-    cairo_raster_source_pattern_set_acquire(
-        source, acquire,
-        [](cairo_pattern_t*, void*, cairo_surface_t* pixels) { cairo_surface_destroy(pixels); });
-    cairo_raster_source_pattern_set_copy(source, copy);
-    cairo_raster_source_pattern_set_finish(source, finish);
-    return source;
+Bytes packPng(int width, int height, const PictureRows& rows) {
+    const std::optional<PackedPicture> picture = pack(width, height, rows, true);
+    if (!picture)
+        return encodePng(width, height, PngPixel::BlueGreenRedUnused, kPngLevel,
+                         [&](int y) { return reinterpret_cast<const std::uint8_t*>(rows(y)); });
+    constexpr std::uint8_t kGrey = 0, kColour = 2;
+    Bytes head;
+    addNumber(head, static_cast<std::size_t>(width));
+    addNumber(head, static_cast<std::size_t>(height));
+    head.push_back(static_cast<std::uint8_t>(picture->bits));
+    head.push_back(picture->colours == 1 ? kGrey : kColour);
+    head.resize(head.size() + 3);  // deflated, filtered as usual, not interlaced
+    Bytes file{0x89, 'P', 'N', 'G', '\r', '\n', 0x1A, '\n'};
+    addChunk(file, "IHDR", head);
+    addChunk(file, "IDAT", picture->bytes);
+    addChunk(file, "IEND", {});
+    return file;
 }
 
 }  // namespace platform::inline oxlayer

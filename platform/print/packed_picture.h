@@ -1,36 +1,29 @@
-// Pictures that wait for the end of their page. Cairo keeps a copy of each until then, and those of
-// a sheet with gradients or shadows take hundreds of megabytes as pixels.
+// Pictures for paper, deflated while their rows are painted: as pixels, those of a sheet with
+// gradients or shadows take hundreds of megabytes.
 #pragma once
 
-#include <memory>
+#include <cstdint>
+#include <vector>
 
-typedef struct _cairo_pattern cairo_pattern_t;
-typedef struct _cairo_surface cairo_surface_t;
+#include "platform/draw/canvas.h"
 
 namespace platform::inline oxlayer {
 
-class PackedPicture;
-
-// The pictures of one document, which is destroyed before them.
-class PackedPictures {
-  public:
-    PackedPictures();
-    ~PackedPictures();
-    // A source of the same pixels with the same name, which needs `picture` no longer. The caller
-    // destroys it.
-    cairo_pattern_t* add(cairo_surface_t* picture, const char* name);
-    // The same for a picture of plain colours that cairo has from an earlier page: it asks for the
-    // name and no pixel.
-    cairo_pattern_t* addStored(int width, int height, const char* name);
-    // Drops all pixels: cairo has written them. False when one is missing for lack of memory.
-    bool endPage();
-
-    struct Page;
-
-  private:
-    cairo_pattern_t* add(std::shared_ptr<const PackedPicture> packed);
-
-    std::unique_ptr<Page> page_;
+// With the fewest bits that lose nothing: 1 or 8 of grey, or 8 each of red, green and blue.
+struct PackedPicture {
+    int width = 0;
+    int height = 0;
+    int colours = 1;
+    int bits = 1;
+    std::vector<std::uint8_t> bytes{};
 };
+
+// The bytes are a zlib stream, as PDF takes it. Its first kEmptyStart are always the same.
+PackedPicture packPicture(int width, int height, const PictureRows& rows);
+constexpr std::uint8_t kEmptyStart[] = {0x78, 0x9C, 0, 0, 0, 0xFF, 0xFF, 0, 0, 0, 0xFF, 0xFF};
+
+// A PNG file; empty on failure.
+std::vector<std::uint8_t> packPng(int width, int height, const PictureRows& rows);
+constexpr int kPngLevel = 4;  // of zlib, for photographs
 
 }  // namespace platform::inline oxlayer

@@ -143,10 +143,11 @@ std::string contentKey(cairo_surface_t* surface) {
 }
 
 std::string contentKey(const JpegData& jpeg) {
-    const ContentKey key = ContentHash()
-                               .addBytes(jpeg.head.data(), jpeg.head.size())
-                               .addBytes(jpeg.scans.data(), jpeg.scans.size())
-                               .key();
+    return contentKey(jpeg.head) + '-' + contentKey(jpeg.scans);
+}
+
+std::string contentKey(std::span<const std::uint8_t> file) {
+    const ContentKey key = contentKey(file.data(), file.size());
     return std::to_string(key.high) + '-' + std::to_string(key.low);
 }
 

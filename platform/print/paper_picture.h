@@ -17,9 +17,11 @@ struct DestroySurface {
     void operator()(cairo_surface_t* surface) const;
 };
 
+using Surface = std::unique_ptr<cairo_surface_t, DestroySurface>;
+
 struct PaperPicture {
     // RGB24, or ARGB32 where the ground shows through; null without memory.
-    std::unique_ptr<cairo_surface_t, DestroySurface> surface;
+    Surface surface;
     Blend blend = Blend::Cover;
 };
 
@@ -39,5 +41,6 @@ void setPictureName(cairo_surface_t* surface, std::string text);
 // Equal for equal pictures.
 std::string contentKey(cairo_surface_t* surface);
 std::string contentKey(const JpegData& jpeg);
+std::string contentKey(std::span<const std::uint8_t> file);
 
 }  // namespace platform::inline oxlayer

@@ -14,6 +14,7 @@
 #include "platform/files.h"
 #include "platform/font.h"
 #include "platform/gdi.h"
+#include "platform/page_sheet.h"
 #include "platform/print/print_service.h"
 #include "platform/print/printers.h"
 #include "platform/printed_file.h"
@@ -28,6 +29,8 @@ namespace fs = std::filesystem;
 
 using ox::test::outputOf;
 using ox::test::waitFor;
+
+constexpr const char* kXpsPrinter = "Microsoft XPS Document Writer";
 
 // The built-in printer, without the machine's own print service and settings.
 class Printing : public testing::Test {
@@ -145,6 +148,43 @@ TEST_F(Printing, TheBuiltInPrinterWritesPagesThatCanBeSearched) {
     EXPECT_NE(outputOf("pdftotext " + pdf + " -").find("請求書 Invoice 42"), std::string::npos);
     EXPECT_NE(outputOf("pdfinfo " + pdf).find("A4"), std::string::npos);
     EXPECT_EQ(outputOf("pdfimages -list " + pdf + " | wc -l"), "2\n");  // the heading alone
+}
+
+// They pass the drawing library under the name of another format, as a title may have it too.
+TEST_F(Printing, PartsOfASheetArriveWithTheirPixels) {
+    constexpr int kSide = 1100;
+    const HDC sheet = createPageSheet(0, kSide, kSide);
+    setRepeated(sheet, true);
+    for (const std::string kind : {"pdf", "xps"}) {
+        const HDC dc =
+            CreateDC("WINSPOOL", kind == "pdf" ? nullptr : kXpsPrinter, nullptr, nullptr);
+        const std::string file = folder + "/parts." + kind;
+        ASSERT_GT(StartDoc(dc, {"x /Filter /DCTDecode", file.c_str(), nullptr}), 0);
+        std::string expected;
+        for (const COLORREF colour : {RGB(0, 0, 0), RGB(90, 90, 90), RGB(200, 0, 30)}) {
+            const HBRUSH brush = CreateSolidBrush(colour);
+            const RECT last{0, kSide - 2, 5, kSide};
+            FillRect(sheet, &last, brush);
+            DeleteObject(brush);
+            for (int y = 0; y < kSide; ++y)
+                for (int x = 0; x < kSide; ++x) {
+                    const COLORREF pixel = y >= last.top && x < last.right ? colour : 0xFFFFFF;
+                    expected.append(reinterpret_cast<const char*>(&pixel), 3);
+                }
+            ASSERT_GT(StartPage(dc), 0);
+            EXPECT_TRUE(BitBlt(dc, 0, 0, kSide, kSide, sheet, 0, 0, SRCCOPY));
+            ASSERT_GT(EndPage(dc), 0);
+        }
+        ASSERT_GT(EndDoc(dc), 0);
+        DeleteDC(dc);
+        const std::string take =
+            kind == "pdf" ? "qpdf --check parts.pdf >/dev/null && pdfimages -png parts.pdf pdf"
+                          : "unzip -qj parts.xps '*.png' && pngcheck -q ?.png";
+        EXPECT_TRUE(outputOf("cd " + folder + " && rm -f *.png && " + take +
+                             " && convert *.png -append -depth 8 rgb:-") == expected)
+            << kind;
+    }
+    DeleteDC(sheet);
 }
 
 TEST_F(Printing, AnAbandonedDocumentLeavesNothing) {
@@ -295,7 +335,7 @@ TEST_F(Printing, PrintedDocumentsAreKeptOnDemand) {
 }
 
 TEST_F(Printing, DocumentsForXpsBecomeXps) {
-    const HDC dc = CreateDC("WINSPOOL", "Microsoft XPS Document Writer", nullptr, nullptr);
+    const HDC dc = CreateDC("WINSPOOL", kXpsPrinter, nullptr, nullptr);
     const std::string file = folder + "/page.xps";
     printPage(dc, "Page", file.c_str());
     DeleteDC(dc);
@@ -307,7 +347,7 @@ TEST_F(Printing, DocumentsForXpsBecomeXps) {
 #ifndef __SANITIZE_ADDRESS__  // which needs more room than there is
 TEST_F(Printing, AnXpsDocumentWithoutMemoryForItsFontsFails) {
     const auto end = [&] {
-        const HDC dc = CreateDC("WINSPOOL", "Microsoft XPS Document Writer", nullptr, nullptr);
+        const HDC dc = CreateDC("WINSPOOL", kXpsPrinter, nullptr, nullptr);
         StartDoc(dc, {"short", (folder + "/short.xps").c_str(), nullptr});
         StartPage(dc);
         TextOutA(dc, 500, 500, "Invoice", 7);

@@ -67,8 +67,6 @@ bool setSolid(cairo_t* page, COLORREF colour, int rop2) {
     return true;
 }
 
-using Surface = std::unique_ptr<cairo_surface_t, DestroySurface>;
-
 // A picture with nothing between its lines has no colour there, and readers that scale it would mix
 // that into the lines. So what shows of it is painted as shapes.
 Surface shapesOf(cairo_surface_t* tile) {
@@ -159,18 +157,12 @@ void strokePath(cairo_t* page, const DcState& state, const Pen& pen) {
     if (setSolid(page, pen.colour, state.rop2)) cairo_stroke(page);
 }
 
-// One pixel that cairo never paints: it puts the data into the document in its place.
-Surface surfaceOf(std::shared_ptr<const SharedJpeg> picture) {
-    Surface surface(cairo_image_surface_create(CAIRO_FORMAT_RGB24, 1, 1));
-    using Owner = std::shared_ptr<const SharedJpeg>;
-    auto owner = std::make_unique<Owner>(std::move(picture));
-    const std::span<const std::uint8_t> bytes = (*owner)->whole();
-    const cairo_status_t status = cairo_surface_set_mime_data(
-        surface.get(), CAIRO_MIME_TYPE_JPEG, bytes.data(), bytes.size(),
-        [](void* data) { delete static_cast<Owner*>(data); }, owner.get());
-    if (status != CAIRO_STATUS_SUCCESS) throw std::bad_alloc();
-    owner.release();
-    return surface;
+PackedPicture packPixels(cairo_surface_t* pixels) {
+    const unsigned char* const data = cairo_image_surface_get_data(pixels);
+    const std::ptrdiff_t stride = cairo_image_surface_get_stride(pixels);
+    return packPicture(
+        cairo_image_surface_get_width(pixels), cairo_image_surface_get_height(pixels),
+        [=](int y) { return reinterpret_cast<const std::uint32_t*>(data + y * stride); });
 }
 
 // Readers smooth pictures that were stretched so, and cairo stores them apart from others.
@@ -219,10 +211,14 @@ void addBox(cairo_t* page, const std::array<PointF, 4>& box) {
     cairo_close_path(page);
 }
 
-cairo_status_t writeBytes(void* file, const unsigned char* data, unsigned size) {
-    return static_cast<ReadableOutput*>(file)->write({reinterpret_cast<const char*>(data), size})
-               ? CAIRO_STATUS_SUCCESS
-               : CAIRO_STATUS_WRITE_ERROR;
+cairo_status_t writeBytes(void* filter, const unsigned char* data, unsigned size) {
+    try {
+        const std::string_view bytes(reinterpret_cast<const char*>(data), size);
+        return static_cast<PdfPictureFilter*>(filter)->write(bytes) ? CAIRO_STATUS_SUCCESS
+                                                                    : CAIRO_STATUS_WRITE_ERROR;
+    } catch (const std::bad_alloc&) {
+        return CAIRO_STATUS_NO_MEMORY;
+    }
 }
 
 std::int32_t result(cairo_status_t status) {
@@ -240,7 +236,7 @@ std::int32_t result(cairo_status_t status) {
 
 PrintedPdf::PrintedPdf(File& file, const std::string& title) : file_(file) {
     const ForkPause pause;
-    surface_ = cairo_pdf_surface_create_for_stream(writeBytes, &file_, 1, 1);
+    surface_ = cairo_pdf_surface_create_for_stream(writeBytes, &filter_, 1, 1);
     // Later ones pack the objects that copies of pages name again.
     if (cairo_version() >= CAIRO_VERSION_ENCODE(1, 17, 0))
         cairo_pdf_surface_restrict_to_version(surface_, CAIRO_PDF_VERSION_1_4);
@@ -294,9 +290,7 @@ std::int32_t PrintedPdf::startPage(const PageFrame& frame) {
 std::int32_t PrintedPdf::endPage() {
     const ForkPause pause;
     cairo_show_page(page_);
-    const bool isWhole = pictures_.endPage();
-    cairo_status_t status = cairo_status(page_);
-    if (!isWhole && !status) status = CAIRO_STATUS_NO_MEMORY;
+    const cairo_status_t status = cairo_status(page_);
     if (!status) storedPictures_.merge(shownPictures_);
     shownPictures_.clear();
     cairo_destroy(page_);
@@ -367,69 +361,70 @@ bool PrintedPdf::placePicture(int width, int height, const std::array<POINT, 3>&
     return true;
 }
 
-void PrintedPdf::setPattern(cairo_pattern_t* picture) {
-    cairo_set_source(page_, picture);
-    cairo_pattern_destroy(picture);
-}
-
-void PrintedPdf::paintSource(bool smoothed, Blend blend) {
+void PrintedPdf::paintPicture(const Surface& picture, std::string name, bool smoothed,
+                              Blend blend) {
+    setPictureName(picture.get(), std::move(name));
+    cairo_set_source_surface(page_, picture.get(), 0, 0);
     setBlend(page_, blend);
     cairo_pattern_set_filter(cairo_get_source(page_),
                              smoothed ? CAIRO_FILTER_GOOD : CAIRO_FILTER_NEAREST);
     cairo_paint(page_);
 }
 
+template <typename StandIn>
+bool PrintedPdf::drawPacked(const DcState& state, const Image& image,
+                            const std::array<POINT, 3>& corners, const std::string& content,
+                            Blend blend, StandIn standIn) {
+    const Drawing drawing(page_, state);
+    if (!placePicture(1, 1, corners)) return true;
+    const bool smoothed = isSmoothed(state, image);
+    const std::string name = nameOnPage(content + (smoothed ? "-smooth" : ""));
+    if (image.key && !smoothed) knownPictures_[image.key] = content;
+    const bool isStored = storedPictures_.contains(name);
+    if (isShown(state, image)) shownPictures_.insert(name);
+    paintPicture(isStored ? standInForStored() : standIn(), name, smoothed, blend);
+    return drawing.done();
+}
+
 bool PrintedPdf::image(const DcState& state, const Image& image) {
     return skewedImage(state, image, image.corners());
+}
+
+bool PrintedPdf::rowImage(const DcState& state, const Image& image, const PictureRows& rows) {
+    PackedPicture picture = packPicture(widthOf(image.part), heightOf(image.part), rows);
+    const std::string content = contentKey(picture.bytes) + '-' + std::to_string(picture.width) +
+                                '-' + std::to_string(picture.height);
+    return drawPacked(state, image, image.corners(), content, Blend::Cover,
+                      [&] { return standInFor(std::move(picture)); });
 }
 
 bool PrintedPdf::dibImage(const DcState& state, const DibImage& picture) {
     const std::optional<Blend> blend = jpegBlend(picture);
     if (!blend) return Canvas::dibImage(state, picture);
-    const Drawing drawing(page_, state);
-    if (!placePicture(1, 1, picture.jpegCorners())) return true;
-    const Surface surface = surfaceOf(picture.jpeg);
-    setPictureName(surface.get(), nameOnPage(contentKey(picture.jpeg->data())));
-    cairo_set_source_surface(page_, surface.get(), 0, 0);
-    paintSource(isSmoothed(state, picture.image), *blend);
-    return drawing.done();
+    return drawPacked(state, picture.image, picture.jpegCorners(), contentKey(picture.jpeg->data()),
+                      *blend, [&] { return standInFor(picture.jpeg); });
 }
 
 bool PrintedPdf::skewedImage(const DcState& state, const Image& image,
                              const std::array<POINT, 3>& corners) {
-    const Drawing drawing(page_, state);
-    if (!placePicture(widthOf(image.part), heightOf(image.part), corners)) return true;
+    const ForkPause pause;
     const PaperPicture picture = paperPicture(image, true);
-    const bool smoothed = isSmoothed(state, image);
-    const std::string content = contentKey(picture.surface.get()) + (smoothed ? "-smooth" : "");
-    if (image.key && !smoothed) knownPictures_[image.key] = content;
-    const std::string name = nameOnPage(content);
-    if (isShown(state, image)) shownPictures_.insert(name);
     cairo_surface_t* const pixels = picture.surface.get();
-    const bool isStored = storedPictures_.contains(name) && picture.blend == Blend::Cover &&
-                          cairo_image_surface_get_format(pixels) == CAIRO_FORMAT_RGB24;
-    setPattern(isStored
-                   ? pictures_.addStored(widthOf(image.part), heightOf(image.part), name.c_str())
-                   : pictures_.add(pixels, name.c_str()));
-    paintSource(smoothed, picture.blend);
+    const std::string content = contentKey(pixels);
+    if (cairo_image_surface_get_format(pixels) == CAIRO_FORMAT_RGB24)
+        return drawPacked(state, image, corners, content, picture.blend,
+                          [&] { return standInFor(packPixels(pixels)); });
+    const Drawing drawing(page_, state);
+    if (placePicture(widthOf(image.part), heightOf(image.part), corners))
+        paintPicture(picture.surface, nameOnPage(content), isSmoothed(state, image), picture.blend);
     return drawing.done();
 }
 
 bool PrintedPdf::drawKnown(const DcState& state, const Image& image) {
-    if (isSmoothed(state, image)) return false;
     const auto known = knownPictures_.find(image.key);
-    if (known == knownPictures_.end()) return false;
-    int& number = picturesOnPage_[known->second];
-    const std::string name = nameOf(known->second, number);
-    if (!storedPictures_.contains(name)) return false;
-    ++number;
-    const Drawing drawing(page_, state);
-    const int width = widthOf(image.part);
-    const int height = heightOf(image.part);
-    if (!placePicture(width, height, image.corners())) return true;
-    setPattern(pictures_.addStored(width, height, name.c_str()));
-    paintSource(false, Blend::Cover);
-    return drawing.done();
+    return !isSmoothed(state, image) && known != knownPictures_.end() &&
+           storedPictures_.contains(nameOf(known->second, picturesOnPage_[known->second])) &&
+           drawPacked(state, image, image.corners(), known->second, Blend::Cover, standInForStored);
 }
 
 // Whether cairo surely stores a picture that has its place: it leaves out what nobody can see.
@@ -437,8 +432,8 @@ bool PrintedPdf::isShown(const DcState& state, const Image& image) const {
     if (state.clip && state.clip->rects().size() != 1) return false;
     double left, top, right, bottom;
     cairo_clip_extents(page_, &left, &top, &right, &bottom);
-    return std::min<double>(right, widthOf(image.part)) - std::max(left, 0.0) >= 1 &&
-           std::min<double>(bottom, heightOf(image.part)) - std::max(top, 0.0) >= 1;
+    return (std::min(right, 1.0) - std::max(left, 0.0)) * widthOf(image.part) >= 1 &&
+           (std::min(bottom, 1.0) - std::max(top, 0.0)) * heightOf(image.part) >= 1;
 }
 
 bool PrintedPdf::text(const DcState& state, const TextRun& run) {

@@ -6,14 +6,13 @@
 #include <set>
 #include <string>
 
-#include "platform/print/packed_picture.h"
 #include "platform/print/page_writer.h"
 #include "platform/print/paper_colour.h"
+#include "platform/print/pdf_pictures.h"
 #include "platform/print/readable_output.h"
 
 typedef struct _cairo cairo_t;
 typedef struct _cairo_font_face cairo_font_face_t;
-typedef struct _cairo_pattern cairo_pattern_t;
 typedef struct _cairo_surface cairo_surface_t;
 
 namespace platform::inline oxlayer {
@@ -30,6 +29,7 @@ class PrintedPdf : public PageWriter {
     bool outline(const DcState& state, const Outline& outline, bool fill, bool stroke) override;
     bool fillRect(const DcState& state, const RECT& rect, const Brush& brush, int rop2) override;
     bool image(const DcState& state, const Image& image) override;
+    bool rowImage(const DcState& state, const Image& image, const PictureRows& rows) override;
     bool dibImage(const DcState& state, const DibImage& picture) override;
     bool skewedImage(const DcState& state, const Image& image,
                      const std::array<POINT, 3>& corners) override;
@@ -44,15 +44,18 @@ class PrintedPdf : public PageWriter {
     // False when the corners lie on one line: nothing is to be seen then.
     bool placePicture(int width, int height, const std::array<POINT, 3>& corners);
     bool isShown(const DcState& state, const Image& image) const;
-    void setPattern(cairo_pattern_t* picture);  // and destroys it
-    void paintSource(bool smoothed, Blend blend);
+    // standIn() is asked unless an earlier page has stored the content.
+    template <typename StandIn>
+    bool drawPacked(const DcState& state, const Image& image, const std::array<POINT, 3>& corners,
+                    const std::string& content, Blend blend, StandIn standIn);
+    void paintPicture(const Surface& picture, std::string name, bool smoothed, Blend blend);
 
     ReadableOutput file_;
+    PdfPictureFilter filter_{file_};
     PageOrder order_;
     cairo_surface_t* surface_ = nullptr;
-    cairo_t* page_ = nullptr;  // its unit is one device pixel; null between pages
-    PackedPictures pictures_;
-    std::map<std::string, int> picturesOnPage_;        // how often each content was drawn
+    cairo_t* page_ = nullptr;                    // its unit is one device pixel; null between pages
+    std::map<std::string, int> picturesOnPage_;  // how often each content was drawn
     std::map<ContentKey, std::string> knownPictures_;  // contents of those that came with a key
     std::set<std::string> shownPictures_;              // names of those that this page shows
     std::set<std::string> storedPictures_;             // and of those that earlier pages show

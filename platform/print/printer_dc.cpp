@@ -184,6 +184,15 @@ class PrinterCanvas : public Canvas {
     bool image(const DcState& state, const Image& image) override {
         return onPage([&] { return page().image(state, image); });
     }
+    bool rowImage(const DcState& state, const Image& image, const PictureRows& rows) override {
+        // A small one is looked at first: the document may have it, and need not pack it.
+        constexpr std::int64_t kFewPixels = 1 << 20;
+        const bool isSmall = std::int64_t{widthOf(image.part)} * heightOf(image.part) < kFewPixels;
+        return onPage([&] {
+            return isSmall ? page().Canvas::rowImage(state, image, rows)
+                           : page().rowImage(state, image, rows);
+        });
+    }
     bool dibImage(const DcState& state, const DibImage& picture) override {
         return onPage([&] { return page().dibImage(state, picture); });
     }

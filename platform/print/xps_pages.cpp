@@ -13,6 +13,7 @@
 #include "platform/free_memory.h"
 #include "platform/png.h"
 #include "platform/print.h"
+#include "platform/print/packed_picture.h"
 #include "platform/print/paper_picture.h"
 #include "platform/rect.h"
 #include "platform/system_error.h"
@@ -184,12 +185,11 @@ std::vector<std::uint8_t> pngOf(cairo_surface_t* surface) {
     const std::int32_t width = cairo_image_surface_get_width(surface);
     const std::int32_t height = cairo_image_surface_get_height(surface);
     const auto row = [&](std::int32_t y) { return data + std::ptrdiff_t{stride} * y; };
-    constexpr int kLevel = 4;
     if (cairo_image_surface_get_format(surface) == CAIRO_FORMAT_RGB24)
-        return encodePng(width, height, PngPixel::BlueGreenRedUnused, kLevel, row);
+        return encodePng(width, height, PngPixel::BlueGreenRedUnused, kPngLevel, row);
 
     std::vector<std::uint8_t> plain(std::size_t{4} * static_cast<std::size_t>(width));
-    return encodePng(width, height, PngPixel::BlueGreenRedAlpha, kLevel, [&](std::int32_t y) {
+    return encodePng(width, height, PngPixel::BlueGreenRedAlpha, kPngLevel, [&](std::int32_t y) {
         const std::uint8_t* from = row(y);
         std::copy_n(from, plain.size(), plain.begin());
         // Cairo's colours are multiplied by their alpha.
@@ -429,6 +429,15 @@ bool XpsPages::fillRect(const DcState& state, const RECT& rect, const Brush& bru
 
 bool XpsPages::image(const DcState& state, const Image& image) {
     return skewedImage(state, image, image.corners());
+}
+
+bool XpsPages::rowImage(const DcState& state, const Image& image, const PictureRows& rows) {
+    const int width = widthOf(image.part), height = heightOf(image.part);
+    const std::vector<std::uint8_t> file = packPng(width, height, rows);
+    const std::string part = picturePart(contentKey(file), ".png", [&] { return std::span(file); });
+    if (image.key && !failed_) knownPictures_[image.key] = part;
+    addPicture(state, part, width, height, image.corners());
+    return !failed_;
 }
 
 bool XpsPages::dibImage(const DcState& state, const DibImage& picture) {

@@ -27,6 +27,7 @@ class XpsPages : public PageWriter {
     bool outline(const DcState& state, const Outline& outline, bool fill, bool stroke) override;
     bool fillRect(const DcState& state, const RECT& rect, const Brush& brush, int rop2) override;
     bool image(const DcState& state, const Image& image) override;
+    bool rowImage(const DcState& state, const Image& image, const PictureRows& rows) override;
     bool dibImage(const DcState& state, const DibImage& picture) override;
     bool skewedImage(const DcState& state, const Image& image,
                      const std::array<POINT, 3>& corners) override;
