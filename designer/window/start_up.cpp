@@ -23,6 +23,7 @@
 #include "designer/window/main_window.h"
 #include "designer/window/message_questions.h"
 #include "designer/window/splash.h"
+#include "designer/window/window_fonts.h"
 #include "desktop/handlers.h"
 
 namespace designer {
@@ -43,7 +44,7 @@ bool findWorkFolder(Settings& settings, Questions& questions) {
 }
 
 // What the desktop's font is called here. Where it is only known as "Sans Serif", Qt looks through
-// all fonts again for each script, for longer than the rest of the start when there are thousands.
+// all fonts again for each script.
 std::future<QString> findDefaultFont() {
     return std::async(
         [font = QFont(QApplication::font().families())] { return QFontInfo(font).family(); });
@@ -85,6 +86,7 @@ int runDesigner(int argc, char** argv) {
     if (translator.load("qtbase_ja", QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
         QApplication::installTranslator(&translator);
     ox::installDesktopHandlers();
+    limitWindowFonts();
     std::future<QString> defaultFont = findDefaultFont();
 
     Settings settings;
