@@ -40,8 +40,9 @@ void PdfWriter::startPage() {
 
 void PdfWriter::beginPageContent() {
     // Room for a full page, of which only what is written costs memory: it need not grow by copies.
-    constexpr std::size_t kFullPage = 200'000;
-    content_.reserve(kFullPage);
+    // The first one is written ahead.
+    constexpr std::size_t kFullPage = 200'000, kAhead = 5'000;
+    content_.reserve(pages_->isFirst() ? kAhead : kFullPage);
     contentOpen_ = true;
     content_ = kOpening;
     repeatedParts_.clear();

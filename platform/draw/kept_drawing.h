@@ -21,10 +21,17 @@ class KeptTexts {
     void clear();
 
   private:
-    struct Text {
+    // Texts that follow each other to the right are counted from the first of them.
+    struct Line {
         POINT reference;
+        std::uint32_t firstText;
         std::uint32_t firstUnit;
     };
+    struct Text {
+        std::uint16_t x;
+        std::uint16_t firstUnit;
+    };
+    std::vector<Line> lines_;
     std::vector<Text> texts_;
     std::u16string units_;
     std::vector<std::uint32_t> spaced_;  // numbers of the few texts that have advances
