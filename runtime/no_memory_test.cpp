@@ -121,7 +121,7 @@ TEST_F(NoMemory, NoFontOfAPdfIsTakenAsMade) {
 }
 
 #ifndef __SANITIZE_ADDRESS__  // which needs more room than there is
-// Effects look at the page under them, and a sheet of paper has many pixels.
+// Effects look at the page under them, which takes room for its pixels.
 TEST_F(NoMemory, NoEffectIsMissingUnnoticedOnPaper) {
     Box2Record& box = form_.addPage().box(500, 2500, 2000, 1000);
     box.fpat = 101;
@@ -152,7 +152,7 @@ TEST_F(NoMemory, NoEffectIsMissingUnnoticedOnPaper) {
     ASSERT_TRUE(print(0));
     const std::uintmax_t whole = std::filesystem::file_size(output);
     constexpr rlim_t kMegabyte = 1 << 20;
-    for (rlim_t room = 60; room <= 240; room += 20) {
+    for (rlim_t room = 1; room <= 30; ++room) {
         std::filesystem::remove(output);
         if (print(room * kMegabyte)) {
             EXPECT_EQ(std::filesystem::file_size(output), whole) << room;

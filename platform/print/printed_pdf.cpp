@@ -221,6 +221,19 @@ cairo_status_t writeBytes(void* filter, const unsigned char* data, unsigned size
     }
 }
 
+// Cairo crashes where it has no memory to look at the pixel that stands for a picture.
+cairo_status_t showPage(cairo_t* page, bool hasPictures) {
+    constexpr std::size_t kWritingPage = 1 << 20;
+    try {
+        std::optional<MemoryReserve> reserve;
+        if (hasPictures) reserve.emplace(kWritingPage);
+        cairo_show_page(page);
+        return cairo_status(page);
+    } catch (const std::bad_alloc&) {
+        return CAIRO_STATUS_NO_MEMORY;
+    }
+}
+
 std::int32_t result(cairo_status_t status) {
     constexpr std::uint32_t kNoMemory = 8;
     if (status == CAIRO_STATUS_SUCCESS) return 1;
@@ -289,8 +302,7 @@ std::int32_t PrintedPdf::startPage(const PageFrame& frame) {
 
 std::int32_t PrintedPdf::endPage() {
     const ForkPause pause;
-    cairo_show_page(page_);
-    const cairo_status_t status = cairo_status(page_);
+    const cairo_status_t status = showPage(page_, !picturesOnPage_.empty());
     if (!status) storedPictures_.merge(shownPictures_);
     shownPictures_.clear();
     cairo_destroy(page_);
