@@ -383,8 +383,8 @@ class PageSheet final : public Canvas {
         for (const std::uint32_t number : numbers) {
             KnownCall& call = calls_[number];
             call.painted += area(intersection(call.box, needed));
-            if (!call.part || call.isPacked || call.painted > kMostTimes * area(call.box))
-                return nullptr;
+            const std::int64_t once = area(intersection(call.box, {0, 0, width_, height_}));
+            if (!call.part || call.isPacked || call.painted > kMostTimes * once) return nullptr;
         }
         return paintedRows(part, std::move(numbers));
     }

@@ -393,7 +393,7 @@ bool PrintedPdf::drawPacked(const DcState& state, const Image& image,
     const std::string name = nameOnPage(content + (smoothed ? "-smooth" : ""));
     if (image.key && !smoothed) knownPictures_[image.key] = content;
     const bool isStored = storedPictures_.contains(name);
-    if (isShown(state, image)) shownPictures_.insert(name);
+    if (isShown(state)) shownPictures_.insert(name);
     paintPicture(isStored ? standInForStored() : standIn(), name, smoothed, blend);
     return drawing.done();
 }
@@ -439,13 +439,19 @@ bool PrintedPdf::drawKnown(const DcState& state, const Image& image) {
            drawPacked(state, image, image.corners(), known->second, Blend::Cover, standInForStored);
 }
 
-// Whether cairo surely stores a picture that has its place: it leaves out what nobody can see.
-bool PrintedPdf::isShown(const DcState& state, const Image& image) const {
+// Whether cairo surely stores a picture that has its place: it leaves out what nobody can see,
+// and counts in whole points.
+bool PrintedPdf::isShown(const DcState& state) const {
     if (state.clip && state.clip->rects().size() != 1) return false;
     double left, top, right, bottom;
     cairo_clip_extents(page_, &left, &top, &right, &bottom);
-    return (std::min(right, 1.0) - std::max(left, 0.0)) * widthOf(image.part) >= 1 &&
-           (std::min(bottom, 1.0) - std::max(top, 0.0)) * heightOf(image.part) >= 1;
+    const auto isPoint = [this](double x, double y) {
+        cairo_user_to_device_distance(page_, &x, &y);
+        return std::hypot(x, y) >= 1;
+    };
+    const double across = std::min(right, 1.0) - std::max(left, 0.0);
+    const double down = std::min(bottom, 1.0) - std::max(top, 0.0);
+    return across > 0 && down > 0 && isPoint(across, 0) && isPoint(0, down);
 }
 
 bool PrintedPdf::text(const DcState& state, const TextRun& run) {

@@ -43,7 +43,7 @@ class PrintedPdf : public PageWriter {
     std::string nameOnPage(const std::string& content);
     // False when the corners lie on one line: nothing is to be seen then.
     bool placePicture(int width, int height, const std::array<POINT, 3>& corners);
-    bool isShown(const DcState& state, const Image& image) const;
+    bool isShown(const DcState& state) const;
     // standIn() is asked unless an earlier page has stored the content.
     template <typename StandIn>
     bool drawPacked(const DcState& state, const Image& image, const std::array<POINT, 3>& corners,
