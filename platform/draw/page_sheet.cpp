@@ -410,8 +410,9 @@ class PageSheet final : public Canvas {
     PixelView paintStrip(const RECT& strip, const std::vector<std::uint32_t>& numbers,
                          std::shared_ptr<PixelBuffer>& room) const {
         if (!room || room->view.width != width_ || room->view.height < heightOf(strip)) {
-            room = nullptr;  // not both at once
-            room = PixelBuffer::create(width_, heightOf(strip) + kBandRows / 4, false);
+            constexpr int kSpareRows = 16;  // for later strips, whose changes may reach further
+            room = nullptr;                 // not both at once
+            room = PixelBuffer::create(width_, heightOf(strip) + kSpareRows, false);
             if (!room) throw std::bad_alloc();
         }
         const PixelView pixels{room->view.data, width_, strip.bottom, width_, false, strip.top};
