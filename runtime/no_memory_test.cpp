@@ -152,7 +152,7 @@ TEST_F(NoMemory, NoEffectIsMissingUnnoticedOnPaper) {
     ASSERT_TRUE(print(0));
     const std::uintmax_t whole = std::filesystem::file_size(output);
     constexpr rlim_t kMegabyte = 1 << 20;
-    for (rlim_t room = 1; room <= 30; ++room) {
+    for (rlim_t room = 1; room <= 240; room += room < 20 ? 1 : 20) {
         std::filesystem::remove(output);
         if (print(room * kMegabyte)) {
             EXPECT_EQ(std::filesystem::file_size(output), whole) << room;
