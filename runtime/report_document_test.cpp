@@ -469,6 +469,13 @@ TEST_F(ReportDocuments, DamageEndsWithACode) {
 
     for (std::size_t size = 0; size < good.size(); size += 1 + size / 20)
         EXPECT_FALSE(ReportDocument::read(Bytes(good.data(), good.data() + size), "", error));
+    constexpr std::uint8_t kStart[] = {17, 0, 4, 0, 'T', 'e', 's', 't'};
+    Bytes neverStarted = image;
+    const auto start = std::ranges::search(neverStarted, kStart).begin();
+    ASSERT_NE(start, neverStarted.end());
+    std::fill_n(start, std::size(kStart), 0xFF);
+    EXPECT_FALSE(ReportDocument::read(std::move(neverStarted), "", error));
+    EXPECT_EQ(error, ReadError::kDamaged);
     // Each number of the header and the tables, too large and below 0; then single bytes anywhere.
     std::minstd_rand chance(7);
     for (int i = 0; i < 1500; ++i) {

@@ -76,6 +76,15 @@ bool readHead(ByteView bytes, std::string_view password, StoredDocument& documen
            document.fieldTableLength < document.plainLength;
 }
 
+// Pages are drawn on a job that the first segment has started.
+bool startsDocument(ByteView calls) {
+    constexpr std::int32_t kStarts = 1;
+    return visitCalls(calls, [](const auto& call) {
+               return std::is_same_v<std::decay_t<decltype(call)>, StartDoc> ? kStarts
+                                                                             : std::int32_t{kOk};
+           }) == kStarts;
+}
+
 bool isGoodSegment(ByteView calls) {
     std::int32_t forms = 0;
     return visitCalls(calls, [&](const auto& call) {
@@ -176,7 +185,7 @@ bool ReportDocument::readIndex(ByteView index, std::size_t entrySize, ByteView c
                              {entry.width, entry.height, entry.top, entry.orientation,
                               entry.paperSize, entry.paperLength, entry.paperWidth}});
     }
-    return true;
+    return startsDocument(segments_.front().calls);
 }
 
 void ReportDocument::readExternalChars(ByteView table) {
