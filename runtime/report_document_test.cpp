@@ -202,6 +202,29 @@ TEST_F(ReportDocuments, EachPageAloneLooksAsItWasDrawn) {
     }
 }
 
+TEST_F(ReportDocuments, AFullPageIsToldWhateverItsSectionsLack) {
+    FormWriter form(901);
+    FormPage& row = form.addPage("row");
+    row.header.labelHeight = 4000;
+    row.big(0, 0, 1500, 1500, 12, true, "logo\t2\t0\tnone.bmp");
+    form.save(path("rows.oxf"));
+    const auto drawUntilFull = [&](std::int32_t kind) {
+        open(kind);
+        oxSetForm(job, path("rows.oxf").c_str(), 1, "", 100, 0, 0);
+        oxSetSection(job, "row");
+        oxStartDoc(job, "Test", "");
+        std::vector<std::int32_t> results;
+        while (results.size() < 20 && (results.empty() || results.back() != 1))
+            results.push_back(oxDrawSection(job, OX_DRAW_ALL));
+        oxClose(std::exchange(job, 0));
+        return results;
+    };
+    const std::vector<std::int32_t> drawn = drawUntilFull(OX_KIND_PNG);
+    EXPECT_LT(drawn.front(), 0);
+    EXPECT_EQ(drawn.back(), 1);
+    EXPECT_EQ(drawUntilFull(OX_KIND_REPORT), drawn);
+}
+
 TEST_F(ReportDocuments, PagesArePrintedInTheModeThatWasSet) {
     open(OX_KIND_REPORT);
     ASSERT_EQ(oxSetForm(job, path("list.oxf").c_str(), 1, "", 100, 0, 0), 0);

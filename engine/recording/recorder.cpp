@@ -140,41 +140,30 @@ std::int32_t Recorder::countForm(Job& job) {
     return kOk;
 }
 
-namespace {
-
-// A form without one of its pictures is recorded all the same, and told of then.
-std::int32_t withoutMissing(const Job& job, std::int32_t result) {
-    return result == job.missingObject ? std::int32_t{kOk} : result;
+bool Recorder::lacksObject(const Job& job, std::int32_t result) {
+    return result == job.missingObject;
 }
-
-}  // namespace
 
 std::int32_t Recorder::prepare(Job& job, const DrawForm& call) {
     if (const std::int32_t error = countForm(job)) return error;
-    return withoutMissing(job, passForm(job, call.mode, [&](Job& of) -> std::int32_t {
-                              embedFormParts(of, *sink_, drawnPictures_);
-                              return kOk;
-                          }));
+    return passForm(job, call.mode, [&](Job& of) -> std::int32_t {
+        embedFormParts(of, *sink_, drawnPictures_);
+        return kOk;
+    });
 }
 
 std::int32_t Recorder::prepare(Job& job, const DrawSection& call) {
     if (const std::int32_t error = countForm(job)) return error;
-    return withoutMissing(job, passSection(job, call.mode, [&](Job& of) -> std::int32_t {
-                              embedFormParts(of, *sink_, drawnPictures_);
-                              return kOk;
-                          }));
+    return passSection(job, call.mode, [&](Job& of) -> std::int32_t {
+        embedFormParts(of, *sink_, drawnPictures_);
+        return kOk;
+    });
 }
 
 std::int32_t Recorder::record(Job& job, const DrawForm& call) {
     // Once a form was refused there is none, also not the one before.
     if (job.form.header.version == 0) return kOk;
-    const std::int32_t error = recordAll(job, call);
-    return error ? error : job.missingObject;
-}
-
-std::int32_t Recorder::record(Job& job, const DrawSection& call) {
-    const std::int32_t error = recordAll(job, call);
-    return error ? error : job.missingObject;
+    return recordAll(job, call);
 }
 
 std::int32_t Recorder::record(Job& job, SetLong call) {

@@ -37,6 +37,16 @@ class Recorder {
     std::int32_t prepare(Job&, const DrawForm&);
     std::int32_t prepare(Job&, const DrawSection&);
 
+    // Whether a call with this result is left out. A value that its field cuts or cannot show is
+    // recorded, and so is a form without one of its pictures: readers are to see the same.
+    template <class Call>
+    static bool isRefused(const Job& job, std::int32_t result) {
+        constexpr bool drawsForm =
+            std::is_same_v<Call, DrawForm> || std::is_same_v<Call, DrawSection>;
+        return result < 0 && result != kTooLong && result != kBadMask &&
+               !(drawsForm && lacksObject(job, result));
+    }
+
     // After it the job may have no form any more.
     void noteRefusedForm(Job&);
 
@@ -56,7 +66,6 @@ class Recorder {
     std::int32_t record(Job&, DrawImage);
     std::int32_t record(Job&, DrawImageData);
     std::int32_t record(Job&, const DrawForm&);
-    std::int32_t record(Job&, const DrawSection&);
     std::int32_t record(Job&, const DrawText&);
     std::int32_t record(Job&, const DrawTextW&);
     std::int32_t record(Job&, const StartDoc&);
@@ -75,6 +84,7 @@ class Recorder {
         ((result = result ? result : record<Calls>(job, calls)), ...);
         return result;
     }
+    static bool lacksObject(const Job&, std::int32_t result);
     std::int32_t recordHead(Job&);
     void begin(Job&);
     std::int32_t countForm(Job&);
@@ -123,11 +133,6 @@ Job* recordedJob(Job&);
 Job* recordedJob(OutputContext&);
 Recorder& recorderOf(Job&);  // of a recorded one
 
-// A value that its field cuts or cannot show is recorded as well: readers are to see the same.
-constexpr bool isRefused(std::int32_t result) {
-    return result < 0 && result != kTooLong && result != kBadMask;
-}
-
 template <class Context, class Call>
 std::int32_t perform(Context& context, const Call& call) {
     Job* const job = recordedJob(context);
@@ -135,7 +140,7 @@ std::int32_t perform(Context& context, const Call& call) {
     Recorder& recorder = recorderOf(*job);
     if (const std::int32_t error = recorder.beginPage(*job)) return error;
     const std::int32_t result = recorder.prepare(context, call);
-    if (isRefused(result)) {
+    if (Recorder::isRefused<Call>(*job, result)) {
         // A field whose value is refused is empty, for readers too.
         if constexpr (requires { call.withoutValue(); })
             if (call.hasValue()) perform(context, call.withoutValue());
