@@ -202,6 +202,48 @@ TEST_F(ReportDocuments, EachPageAloneLooksAsItWasDrawn) {
     }
 }
 
+// The top that was set before the start is for the first page alone, and a form begins at the top
+// of its page whatever stands above it.
+TEST_F(ReportDocuments, FormsAndSectionsStandWhereTheirPageHasThem) {
+    const auto draw = [&](std::int32_t kind, const std::function<void()>& pageEnded) {
+        open(kind);
+        oxSetString(job, OX_TEXT_PICTURE_FOLDER, path("").c_str());
+        oxSetForm(job, path("list.oxf").c_str(), 1, "", 100, 0, 0);
+        oxSetSection(job, "line");
+        oxSetLong(job, OX_LONG_TOP, 500);
+        oxStartDoc(job, "Test", "");
+        for (int page = 0; page < 2; ++page) {
+            EXPECT_EQ(oxDrawSection(job, OX_DRAW_ALL), 0);
+            if (page == 1) {
+                oxSetForm(job, path("form.oxf").c_str(), 1, "", 100, 0, 5000);
+                EXPECT_EQ(oxDrawForm(job, OX_DRAW_ALL), 0);
+            }
+            EXPECT_EQ(oxEndPage(job), 0);
+            pageEnded();
+        }
+        EXPECT_EQ(oxEndDoc(job), 0);
+    };
+    std::vector<Bytes> drawn;
+    draw(OX_KIND_PNG, [&] { drawn.push_back(document()); });
+    oxClose(std::exchange(job, 0));
+    draw(OX_KIND_REPORT, [] {});
+    ReadError error{};
+    const auto read = ReportDocument::read(document(), "", error);
+    ASSERT_TRUE(read);
+    EXPECT_TRUE(playedPage(read, 2) == drawn[1]);
+    EXPECT_TRUE(playedPage(read, 1) == drawn[0]);
+
+    const auto topOf = [&](std::int32_t page, std::u16string_view name) {
+        for (const FieldItem& item : fieldItemsOf(*read, page))
+            if (item.name == name) return item.top;
+        return -1;
+    };
+    constexpr std::int32_t kMargin = 567;
+    EXPECT_EQ(topOf(1, u"name"), kMargin + hundredthMmToTwips(5000));
+    EXPECT_EQ(topOf(2, u"name"), kMargin);
+    EXPECT_EQ(topOf(2, u"price"), kMargin + hundredthMmToTwips(5000) + 1800);
+}
+
 TEST_F(ReportDocuments, AFullPageIsToldWhateverItsSectionsLack) {
     FormWriter form(901);
     FormPage& row = form.addPage("row");

@@ -339,10 +339,17 @@ class RandomDocument {
         label_ = 1;
         offsetX_ = static_cast<int>(number(3)) * 250;
         values_.clear();
+        top_ = 0;
         CALL(oxSetForm, form.path, 1, std::string(), 100, offsetX_,
              section_ ? 0 : slot_ * kSlot * 2540 / 1440);
         if (section_) setSection();
         formSlot_ = slot_;
+    }
+    // Where the next section begins.
+    void setTop() {
+        const int inches = static_cast<int>(number(3));
+        CALL(oxSetLong, OX_LONG_TOP, inches * 254);
+        top_ = inches * 1440;
     }
     void setSection() {
         values_.clear();
@@ -390,7 +397,7 @@ class RandomDocument {
 
     void draw() {
         if (section_) {
-            if (sections_ == 9) return;
+            if (top_ > 8 * kSection) return;
         } else if (drawn_.contains({formSlot_, label_})) {
             return;
         }
@@ -400,8 +407,9 @@ class RandomDocument {
         drawing.page = pages_.size() - 1;
         drawing.label = section_ ? sectionLabel_++ : label_;
         drawing.left = kMargin + offsetX_ * 1440 / 2540;
-        drawing.top = kMargin + (section_ ? sections_++ * kSection
-                                          : formSlot_ * kSlot + (label_ - 1) * form_->labelHeight);
+        drawing.top =
+            kMargin + (section_ ? top_ : formSlot_ * kSlot + (label_ - 1) * form_->labelHeight);
+        if (section_) top_ += kSection;
         drawing.form = form_;
         if (section_) drawing.section = sectionName_;
         drawing.values = values_;
@@ -433,13 +441,14 @@ class RandomDocument {
         while (isOneIn(2)) changeSetting();
         if (isOneIn(8)) choosePaper();
         setForm(forms_[number(4)]);
+        if (section_ && isOneIn(3)) setTop();
         if (isOneIn(3)) changeSetting();
         const std::uint32_t pages = 2 + number(4);
         bool hasForm = true;
         for (std::uint32_t page = 0; page < pages; ++page) {
             pages_.emplace_back();
             calls_ = &pages_.back();
-            sections_ = 0;
+            if (page > 0) top_ = 0;
             sectionLabel_ = 1;
             drawn_.clear();
             values_.clear();
@@ -457,9 +466,11 @@ class RandomDocument {
                 if (isOneIn(3)) {
                     slot_ = static_cast<int>(number(3));
                     const TestForm& next = forms_[number(4)];
-                    const bool isRoom = next.sections.empty() ? sections_ == 0 : drawn_.empty();
+                    const bool isRoom =
+                        next.sections.empty() ? top_ <= slot_ * kSlot : drawn_.empty();
                     if (isRoom) setForm(next);
                 }
+                if (section_ && drawn_.empty() && isOneIn(4)) setTop();
                 if (section_ && isOneIn(2)) setSection();
                 // Values may come before the number of their label.
                 if (isOneIn(2)) setValues();
@@ -492,7 +503,7 @@ class RandomDocument {
     int formSlot_ = 0;
     int offsetX_ = 0;
     int label_ = 1;
-    int sections_ = 0;  // on the page
+    int top_ = 0;  // twips, of the next section
     int sectionLabel_ = 1;
     char separator_ = ',';
 };

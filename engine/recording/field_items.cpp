@@ -25,6 +25,9 @@ constexpr std::int32_t kTopSetting = 25;
 constexpr std::int32_t kSeparatorSetting = 4;
 constexpr std::int32_t kBookmarkSetting = 19;
 
+// Has the bookmark and the top that were set before the document's start.
+constexpr std::int32_t kFirstPage = 1;
+
 // Orders given by others, such as a list of values, come before those of the form.
 constexpr std::int32_t kFirstOrder = 30010000;
 constexpr std::int32_t kOrderStep = 10000;  // room for the cells of a grid
@@ -59,7 +62,7 @@ class Registration {
         play(0);
         isOpen_ = true;
         labels_ = LabelCount(page);
-        top_ = 0;
+        if (page != kFirstPage) top_ = 0;
         texts_.clear();
         rows_.clear();
         play(page);
@@ -104,7 +107,8 @@ class Registration {
 
     void take(const SetForm& call) {
         const auto form = load(call.form, call.page, call.pageKey);
-        if (form && form->isVariableLength() && call.page != kSectionByKey) top_ = 0;
+        const bool isSection = form && form->isVariableLength() && call.page == kSectionByKey;
+        if (form && !isSection) top_ = 0;
         labels_.putForm();
         use(form, call);
     }
@@ -161,8 +165,7 @@ class Registration {
     }
 
     void addBookmark(std::u16string text) {
-        constexpr std::int32_t kFirst = 1;  // has the one that was set before it
-        if (!isOpen_ && page_ != kFirst) return;
+        if (!isOpen_ && page_ != kFirstPage) return;
         FieldItem item;
         item.kind = FieldItemKind::kBookmark;
         item.page = page_;

@@ -133,8 +133,9 @@ std::int32_t Player::beginPage(std::int32_t number) {
     }
     if (hasOtherForm_ && !bringsForm(document_->calls(number)))
         if (const std::int32_t error = loadStartForm()) return error;
-    constexpr std::int32_t kFirst = 1;  // has the bookmark that was set before it
-    job_->document.pageBookmark = number == kFirst ? startBookmark_ : std::u16string();
+    const bool isFirst = number == 1;
+    job_->document.pageBookmark = isFirst ? startBookmark_ : std::u16string();
+    setLong(*job_, SetLongKey::kTop, isFirst ? startTop_ : 0);
     if (job_->pageOpen) return kOk;  // with the document: nothing else has been played since
     start_->giveBack(*job_);
     return setLong(*job_, PdfSetting::kBoldStrokes, boldStrokes_);
@@ -241,6 +242,7 @@ std::int32_t Player::play(const SetDevMode& call) {
 
 std::int32_t Player::play(const StartDoc& call) {
     hasOtherForm_ = false;
+    startTop_ = job_->currentTop;
     if (const std::int32_t error = loadFirstForm()) return error;
     if (request_.beforeStart)
         if (const std::int32_t error = request_.beforeStart(*job_)) return error;

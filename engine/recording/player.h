@@ -123,7 +123,9 @@ class Player {
     std::optional<platform::DEVMODE> startPrinter_;
     bool hasOtherPrinter_ = false;
     std::int32_t boldStrokes_ = 0;
+    // Set before the document's start, for its first page.
     std::u16string startBookmark_;
+    std::int32_t startTop_ = 0;
     std::int32_t page_ = 0;
     std::int32_t sectionForm_ = 0;
     PagePlace sectionPlace_;

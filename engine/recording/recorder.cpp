@@ -223,6 +223,7 @@ std::int32_t Recorder::record(Job& job, SetForm call) {
     form_.path = {};
     if (isSection) form_.page = 1;
     label_ = 1;
+    if (!isSection) top_ = 0;
     formChanged_ = formChanged_ || started_;
     const bool hadPrintMode = numbers_.erase(SetLongKey::kPrintMode) != 0;  // as the form says
     if (!isSection) return recordAll(job, call);
