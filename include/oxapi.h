@@ -440,7 +440,8 @@ int32_t oxSetDevMode(int32_t handle, int32_t mode, const char* printer, const ch
 /* Prints files of OX_KIND_METAFILES as one document. scale: percent. x, y: 0.01 mm. copies: how
  * often all files follow each other. printer: empty is the default one. files: up to 50 names with
  * tabs between them. After a failure nothing is printed, and failed has the number of its file
- * from 1. */
+ * from 1. With OX_ERR_EMBED_CHARACTER and no such number all is printed but for characters that no
+ * installed font has. */
 int32_t oxPrintCMF(int32_t scale, int32_t x, int32_t y, int32_t copies, const char* printer,
                    const char* documentName, const char* files, int32_t* failed);
 

@@ -4,7 +4,10 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
+#include <string_view>
 
+#include "platform/font.h"
 #include "platform/types.h"
 
 namespace platform::inline oxlayer {
@@ -31,7 +34,10 @@ struct EnhMetaFileInfo {
 };
 bool GetEnhMetaFileHeader(HENHMETAFILE metafile, EnhMetaFileInfo& info);
 
+// Each text of a metafile that is played, with its font.
+using PlayedText = std::function<void(const FontRuler& font, std::u16string_view text)>;
 // Scales the frame onto the rectangle, edges included. The context's state is afterwards as before.
-bool PlayEnhMetaFile(HDC dc, HENHMETAFILE metafile, const RECT* rectangle);
+bool PlayEnhMetaFile(HDC dc, HENHMETAFILE metafile, const RECT* rectangle,
+                     const PlayedText& playedText = {});
 
 }  // namespace platform::inline oxlayer

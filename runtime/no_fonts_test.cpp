@@ -83,6 +83,10 @@ TEST(WithoutFonts, TextsFailOnEveryOutputButReportDocuments) {
             EXPECT_TRUE(end());
         }
         oxClose(job);
+        std::int32_t failed = 0;
+        if (c.kind == OX_KIND_METAFILES) {
+            EXPECT_EQ(oxPrintCMF(100, 0, 0, 1, "", "", output.c_str(), &failed), OX_ERR_FONT);
+        }
     }
 }
 

@@ -614,11 +614,12 @@ TEST_F(ReportDocuments, MetafilesKeepWhatWasDrawn) {
     const Bytes file = *platform::readFile(path("pages.cmf"));
     const MemoryDc canvas(platform::CreateCompatibleDC(0),
                           platform::CreateBitmap(794, 1123, 1, 32, nullptr));
+    TextState lacks;
     const auto play = [&](const MetafileDocument& document) {
         fillBitmapWhite(canvas.dc(), 794, 1123);
         for (std::int32_t page = document.pageCount(); page >= 1; --page) {
             fillBitmapWhite(canvas.dc(), 794, 1123);
-            document.play(page, canvas.dc(), {0, 0, 794, 1123});
+            document.play(page, canvas.dc(), {0, 0, 794, 1123}, lacks);
         }
     };
     EXPECT_EQ(read(file,

@@ -15,6 +15,7 @@
 #include "engine/job/page_cycle.h"
 #include "engine/job/settings.h"
 #include "engine/output/restored.h"
+#include "engine/text/text.h"
 
 namespace ox::controls {
 
@@ -58,6 +59,11 @@ class DocumentOutput {
     std::int32_t fail(ViewerError error, std::int32_t engineCode = 0, const QString& detail = {}) {
         end_ = {error, engineCode, detail};
         return kFailed;
+    }
+
+    // The rest of the document is there.
+    void failOnCharacter(char16_t missing) {
+        fail(kRefusedCharacter, kCharacterNotEmbeddable, QString::asprintf("%04x", missing));
     }
 
     bool printsOnPaper() const { return request_.target == OutputKind::kPrinter; }
@@ -191,9 +197,7 @@ class DocumentOutput {
         if (!result) result = player->finish();
         if (!result && !printsOnPaper()) result = takeBytes(player->job());
         if (result && !end_) end_ = endOf(*player, result);
-        if (!result && player->refusedCharacter())
-            fail(kRefusedCharacter, kCharacterNotEmbeddable,
-                 QString::asprintf("%04x", player->refusedCharacter()));
+        if (!result && player->refusedCharacter()) failOnCharacter(player->refusedCharacter());
     }
 
     std::int32_t takeBytes(Job& job) {
@@ -221,19 +225,25 @@ class DocumentOutput {
 
     std::int32_t printMetafilePages(Job& job) {
         const MetafileDocument& document = *request_.document->metafiles();
-        if (const std::int32_t error =
-                request_.asksForPrinter ? askUser(job) : choosePrinterOf(job))
-            return error;
-        if (startDocument(job, encoded(request_.documentName), {})) return fail(kStartDocument);
         MetafilePrint print;
         print.scale = request_.scale;
         print.offsetX = request_.offsetX;
         print.offsetY = request_.offsetY;
+        takePaperOf(job, document, first_, print);
+        if (const std::int32_t error =
+                request_.asksForPrinter ? askUser(job) : choosePrinterOf(job))
+            return error;
+        takePaperOf(job, document, first_, print);  // the user may have chosen other pages
+        if (startDocument(job, encoded(request_.documentName), {})) return fail(kStartDocument);
         for (std::int32_t copy = 0; copy < copies_; ++copy)
             for (std::int32_t page = first_; page <= last_; ++page)
                 if (const std::int32_t error = printMetafilePage(job, document, page, print))
-                    return fail(error == kNotMetafiles ? kMetafile : kEndPage);
-        return endDocument(job) ? fail(kEndDocument) : std::int32_t{kOk};
+                    return error == kNoFont         ? fail(kDrawForm, kNoFont)
+                           : error == kNotMetafiles ? fail(kMetafile)
+                                                    : fail(kEndPage);
+        if (endDocument(job)) return fail(kEndDocument);
+        if (lackOfFonts(job)) failOnCharacter(job.text->pdfTextErrorChar);
+        return kOk;
     }
 
     const DocumentOutputRequest& request_;

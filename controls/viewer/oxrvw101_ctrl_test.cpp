@@ -911,6 +911,17 @@ TEST_F(ViewerControl, MetafilesAreShownAndPrintedButNotSaved) {
     viewer.setDocName("metafiles");
     EXPECT_EQ(viewer.PrintOut(), 0) << viewer.errorDescription().toStdString();
     EXPECT_TRUE(std::filesystem::exists(path("printed/metafiles.pdf")));
+
+    const int job = oxCreate(OX_KIND_METAFILES, 0, 0, 0, 42000, 29700, path("a3.cmf").c_str());
+    oxStartDoc(job, "a3", "");
+    oxDrawLine(job, 0, 0, 42000, 29700);
+    oxEndPage(job);
+    oxEndDoc(job);
+    oxClose(job);
+    viewer.setDocName("a3");
+    open(viewer, name("a3.cmf"));
+    EXPECT_EQ(viewer.PrintOut(), 0) << viewer.errorDescription().toStdString();
+    EXPECT_NE(outputOf("pdfinfo '" + path("printed/a3.pdf") + "'").find("(A3)"), std::string::npos);
 }
 
 TEST_F(ViewerControl, AStyleOfTheHostCutsNothingOff) {

@@ -103,8 +103,10 @@ PlayEnd drawOn(const HiddenSurface& surface, const ViewedDocument& document,
     const platform::RECT place{x, y, x + pixels(std::int64_t{page.width} * request.scale / 100),
                                y + pixels(std::int64_t{page.height} * request.scale / 100)};
     platform::setTextSmoothing(surface.dc(), true);
-    if (metafiles->play(request.page, surface.dc(), place)) return {};
-    return {kMetafile, 0, {}};
+    TextState lacks;
+    if (!metafiles->play(request.page, surface.dc(), place, lacks)) return {kMetafile, 0, {}};
+    if (lacks.lacksFont) return {kDrawForm, kNoFont, {}};
+    return {};
 }
 
 }  // namespace

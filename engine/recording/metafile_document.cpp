@@ -9,6 +9,7 @@
 #include "engine/job/job_printer.h"
 #include "engine/job/job_table.h"
 #include "engine/job/page_cycle.h"
+#include "engine/text/text.h"
 #include "platform/emf.h"
 
 namespace ox {
@@ -44,14 +45,7 @@ std::int32_t printFile(Job& job, const std::string& path, const MetafilePrint& p
     std::unique_ptr<MetafileDocument> document;
     if (const std::int32_t error = MetafileDocument::read(std::move(file), document)) return error;
 
-    // Who scales the pages has another paper for them in mind.
-    const auto takePaper = [&](std::int32_t page) {
-        if (print.scale != 100) return;
-        const platform::SIZE size = document->pageSize(page);
-        job.createWidth = size.cx;
-        job.createHeight = size.cy;
-    };
-    takePaper(1);
+    takePaperOf(job, *document, 1, print);
     PrinterRequest printer;
     printer.printer = print.printer;
     printer.settings = document->printerSettings();
@@ -59,10 +53,8 @@ std::int32_t printFile(Job& job, const std::string& path, const MetafilePrint& p
     if (const std::int32_t error = choosePrinter(job, printer)) return error;
     if (!job.document.documentStarted)
         if (const std::int32_t error = startDocument(job, print.documentName, {})) return error;
-    for (std::int32_t page = 1; page <= document->pageCount(); ++page) {
-        takePaper(page);
+    for (std::int32_t page = 1; page <= document->pageCount(); ++page)
         if (const std::int32_t error = printMetafilePage(job, *document, page, print)) return error;
-    }
     return kOk;
 }
 
@@ -123,8 +115,8 @@ platform::SIZE MetafileDocument::pageSize(std::int32_t page) const {
     return isPaper && !isFirst ? platform::SIZE{frame.right, frame.bottom} : first;
 }
 
-bool MetafileDocument::play(std::int32_t page, platform::HDC dc,
-                            const platform::RECT& place) const {
+bool MetafileDocument::play(std::int32_t page, platform::HDC dc, const platform::RECT& place,
+                            TextState& lacks) const {
     if (page < 1 || page > pageCount()) return false;
     const MetafileEntry& entry = pages_[static_cast<std::size_t>(page) - 1];
     std::vector<std::uint8_t> bytes(static_cast<std::size_t>(entry.size));
@@ -132,16 +124,29 @@ bool MetafileDocument::play(std::int32_t page, platform::HDC dc,
     const platform::HENHMETAFILE metafile =
         platform::SetEnhMetaFileBits(static_cast<std::uint32_t>(bytes.size()), bytes.data());
     if (!metafile) return false;
-    const bool played = platform::PlayEnhMetaFile(dc, metafile, &place);
+    const bool played = platform::PlayEnhMetaFile(
+        dc, metafile, &place, [&](const platform::FontRuler& font, std::u16string_view text) {
+            noteLacks(lacks, font, text);
+        });
     platform::DeleteEnhMetaFile(metafile);
     return played;
 }
 
+void takePaperOf(Job& job, const MetafileDocument& document, std::int32_t page,
+                 const MetafilePrint& print) {
+    if (print.scale != 100) return;
+    const platform::SIZE size = document.pageSize(page);
+    job.createWidth = size.cx;
+    job.createHeight = size.cy;
+}
+
 std::int32_t printMetafilePage(Job& job, const MetafileDocument& document, std::int32_t page,
                                const MetafilePrint& print) {
+    takePaperOf(job, document, page, print);
     if (const std::int32_t error = openPageToDraw(job)) return error;
     const platform::RECT place = placeOf(job, document.pageSize(page), print);
-    if (!document.play(page, job.view.targetDc, place)) return kNotMetafiles;
+    if (!document.play(page, job.view.targetDc, place, *job.text)) return kNotMetafiles;
+    if (lackOfFonts(job) == kNoFont) return kNoFont;
     return endPage(job) ? kEndPageFailed : kOk;
 }
 
@@ -161,6 +166,7 @@ std::int32_t printMetafiles(const MetafilePrint& print, std::int32_t& failed) {
         result = endDocument(*job);
     else if (job->document.documentStarted)
         abortDocument(*job);
+    if (result == kOk) result = lackOfFonts(*job);
     closeJob(handle);
     return result;
 }

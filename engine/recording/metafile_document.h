@@ -10,6 +10,7 @@
 
 #include "engine/form/form_source.h"
 #include "engine/job/metafile_pages.h"
+#include "engine/output/text_state.h"
 
 namespace ox {
 
@@ -26,8 +27,10 @@ class MetafileDocument {
     std::string_view key(std::int32_t number) const;  // from 1 to 5
     std::string_view printerSettings() const;         // a settings text; empty: the printer's own
 
-    // Plays a page (from 1) into a rectangle of a device context. False when it is no metafile.
-    bool play(std::int32_t page, platform::HDC dc, const platform::RECT& place) const;
+    // Plays a page (from 1) into a rectangle of a device context, and notes what its texts lack.
+    // False when it is no metafile.
+    bool play(std::int32_t page, platform::HDC dc, const platform::RECT& place,
+              TextState& lacks) const;
 
   private:
     MetafileDocument() = default;
@@ -48,12 +51,20 @@ struct MetafilePrint {
     std::vector<std::string> files;
 };
 
-// One page on a printer job whose document has begun: kNotMetafiles, or that of the page's end.
+// The job's next page gets the paper of this one. Who scales the pages has another paper for them
+// in mind.
+void takePaperOf(Job& job, const MetafileDocument& document, std::int32_t page,
+                 const MetafilePrint& print);
+
+// One page on a printer job whose document has begun: kNotMetafiles, kNoFont for texts that no
+// installed font is for, or that of the page's end. Single characters that are missing stop
+// nothing; lackOfFonts tells of them.
 std::int32_t printMetafilePage(Job& job, const MetafileDocument& document, std::int32_t page,
                                const MetafilePrint& print);
 
 // Prints the files one after the other, and all of them again for each copy, as one document. The
 // first failure gives up the document; `failed` is then the number of its file from 1, else 0.
+// kCharacterNotEmbeddable when all is printed but for characters that no installed font has.
 std::int32_t printMetafiles(const MetafilePrint&, std::int32_t& failed);
 
 }  // namespace ox

@@ -110,9 +110,10 @@ bool GetEnhMetaFileHeader(HENHMETAFILE metafile, EnhMetaFileInfo& info) {
     return true;
 }
 
-bool PlayEnhMetaFile(HDC dc, HENHMETAFILE metafile, const RECT* rectangle) {
+bool PlayEnhMetaFile(HDC dc, HENHMETAFILE metafile, const RECT* rectangle,
+                     const PlayedText& playedText) {
     const auto object = findHandle<Metafile>(metafile);
-    return object && rectangle && findDc(dc) && playEmf(dc, object->data, *rectangle);
+    return object && rectangle && findDc(dc) && playEmf(dc, object->data, *rectangle, playedText);
 }
 
 }  // namespace platform::inline oxlayer

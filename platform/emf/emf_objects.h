@@ -26,6 +26,7 @@ class Objects {
 
     // Puts what is selected into the context.
     void apply(HDC dc, const Transform& transform);
+    HFONT font() const { return applied_[Fonts]; }
 
     // What SaveDC keeps.
     using Selection = std::array<std::uint32_t, 3>;

@@ -41,10 +41,12 @@ Transform frameTransform(const HeaderRecord& header, const RECT& target) {
 
 }  // namespace
 
-Playback::Playback(HDC dc, const HeaderRecord& header, const RECT& target)
+Playback::Playback(HDC dc, const HeaderRecord& header, const RECT& target,
+                   const PlayedText& playedText)
     : handle_(dc),
       context_(findDc(dc)),
       header_(header),
+      playedText_(playedText),
       device_(frameTransform(header, target)),
       outerClip_(context_->state.clip),
       objects_(device_.widthScale(), header.device.cx * 25400.0 / header.micrometers.cx) {

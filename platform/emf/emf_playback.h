@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "platform/draw/canvas.h"
+#include "platform/emf.h"
 #include "platform/emf/emf_objects.h"
 #include "platform/emf/emf_picture.h"
 #include "platform/emf/emf_record.h"
@@ -33,7 +34,7 @@ inline RECT partOf(POINT from, SIZE size) {
 
 class Playback {
   public:
-    Playback(HDC dc, const HeaderRecord& header, const RECT& target);
+    Playback(HDC dc, const HeaderRecord& header, const RECT& target, const PlayedText& playedText);
 
     void play(const Record& record);
 
@@ -82,6 +83,7 @@ class Playback {
     const HDC handle_;
     const std::shared_ptr<DeviceContext> context_;
     const HeaderRecord& header_;
+    const PlayedText& playedText_;
     const Transform device_;
     const RegionPtr outerClip_;
     Coordinates now_;

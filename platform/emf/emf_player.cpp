@@ -84,7 +84,8 @@ bool isWholeEmf(std::span<const std::uint8_t> data) {
     return header && forEachRecord(data, *header, [](const Record&) {});
 }
 
-bool playEmf(HDC dc, std::span<const std::uint8_t> data, const RECT& rectangle) {
+bool playEmf(HDC dc, std::span<const std::uint8_t> data, const RECT& rectangle,
+             const PlayedText& playedText) {
     auto header = emfHeader(data);
     const auto context = findDc(dc);
     if (!header || !context) return false;
@@ -103,7 +104,7 @@ bool playEmf(HDC dc, std::span<const std::uint8_t> data, const RECT& rectangle) 
             return true;
     }
     const KeptState kept(context);
-    emf::Playback player(dc, *header, rectangle);
+    emf::Playback player(dc, *header, rectangle, playedText);
     forEachRecord(data, *header, [&](const Record& record) { player.play(record); });
     return true;
 }

@@ -79,6 +79,7 @@ void Playback::text(const Record& record) {
     }
     // Numbers of glyphs mean something only together with the writer's own font file.
     if ((options & GlyphNumbers) || characters.empty()) return;
+    if (playedText_) playedText_(FontRuler(objects_.font()), characters);
     const RegionPtr before = context_->state.clip;
     if ((options & Clipped) && hasBox) {
         const RegionPtr inner = std::make_shared<Region>(area);
