@@ -6,6 +6,7 @@
 #include <limits>
 #include <string>
 
+#include "engine/api/field_setters.h"
 #include "engine/recording/byte_coders.h"
 #include "engine/recording/byte_cursor.h"
 
@@ -209,7 +210,7 @@ class Reader {
 
     template <class Entry>
     void readCommon(const Entry& entry, InputField& field) {
-        field.value = text(length(entry.valueLength));
+        field.value = withCommas(text(length(entry.valueLength)));  // as older ones have them
         field.order = entry.place.order;
         field.enabled = entry.enabled != 0;
         field.numeric = entry.characterType == 2;

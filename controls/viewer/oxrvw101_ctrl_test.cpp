@@ -21,6 +21,7 @@
 #include <QTest>
 #include <QTimer>
 #include <QUiLoader>
+#include <QXmlStreamReader>
 
 #include "include/oxrapi101.h"
 #include "platform/print_dialogs.h"
@@ -383,7 +384,7 @@ TEST_F(ViewerControl, AChangeTouchesNothingButItsOwnField) {
     EXPECT_NE(below.copy(second), recorded.copy(second));
     EXPECT_EQ(viewer.FieldData("quantity"), "2") << "of the first";
     viewer.FieldData("quantity", "6");
-    EXPECT_EQ(viewer.XmlData().count("\r\n6\r\n"), 2);
+    EXPECT_EQ(viewer.XmlData().count("\r\n6\r\n"), 1);
 }
 
 TEST_F(ViewerControl, FieldsTravelAsXml) {
@@ -420,6 +421,48 @@ TEST_F(ViewerControl, FieldsTravelAsXml) {
     EXPECT_TRUE(other.XmlError().contains("error line=7 msg=PropertyName colour\r\n"));
     EXPECT_EQ(other.FieldData("customer"), "乙");
     EXPECT_EQ(other.FieldData("quantity"), "9");
+}
+
+TEST_F(ViewerControl, XmlHasEveryCharacterAndEveryEmptiedCell) {
+    const int job = oxCreate(OX_KIND_REPORT, 0, 0, 0, 0, 0, path("order.rdf").c_str());
+    oxSetLong(job, OX_LONG_STRING_MODE, OX_STRINGS_UTF8);
+    oxSetForm(job, path("order.oxf").c_str(), 1, "", 100, 0, 0);
+    oxStartDoc(job, "order", "");
+    oxSetFieldGrid(job, "items", 1, "A\007B,1\007500");  // commas inside cells
+    oxDrawForm(job, OX_DRAW_ALL);
+    oxEndPage(job);
+    oxEndDoc(job);
+    oxClose(job);
+
+    COxrvw101Ctrl viewer, other;
+    for (COxrvw101Ctrl* each : {&viewer, &other}) open(*each, name("order.rdf"));
+    EXPECT_EQ(viewer.FieldData("items@R1C1"), "A,B");
+    ASSERT_EQ(viewer.FieldData("items@R1C1", ""), 0);
+    for (const int characterSet : {0, 1})
+        for (const char* const value :
+             {"𠮷田 葛󠄀 — ～", "  二字下げ\t甲 ", "一行\r\n\r\n  三行\r\n四行\r\n",
+              "\n甲\r乙", "&#26481; &amp;"}) {
+            SCOPED_TRACE(value);
+            viewer.setCharacterSet(characterSet);
+            ASSERT_EQ(viewer.FieldData("customer", value), 0);
+            const QString xml = viewer.XmlData();
+            QXmlStreamReader reader(xml);
+            while (!reader.atEnd()) reader.readNext();
+            EXPECT_FALSE(reader.hasError()) << reader.errorString().toStdString();
+            EXPECT_EQ(xml.contains("𠮷"), characterSet == 1 && QString(value).contains("𠮷"));
+            other.setXmlData(xml);
+            ASSERT_EQ(other.Show(), 0);
+            EXPECT_EQ(other.XmlError(), "");
+            EXPECT_EQ(other.FieldData("customer"), value);
+            EXPECT_EQ(other.FieldData("items@R1C1"), "");
+            EXPECT_EQ(other.FieldData("items@R1C2"), "1,500");
+            EXPECT_EQ(other.grab().toImage(), viewer.grab().toImage());
+        }
+    other.setXmlData(
+        "<page no=\"1\"><label no=\"1\"><text fieldname=\"customer\" >&#26481;&#x4EAC;"
+        "</text></label></page>");
+    other.Show();
+    EXPECT_EQ(other.FieldData("customer"), "東京");
 }
 
 TEST_F(ViewerControl, ValuesAreForTheDocumentThatTheyWereGivenWith) {

@@ -713,7 +713,7 @@ class RandomDocuments : public testing::Test {
         viewer.setLocked(0);  // closes the field
     }
 
-    // The host's own way reaches all drawings of a label.
+    // The host's own way reaches the first drawing of a label that has the field.
     static void give(COxrvw101Ctrl& viewer, const RandomDocument& document, Edits& edits,
                      const RandomDocument::Edit& edit) {
         const auto& drawings = document.drawings();
@@ -734,6 +734,7 @@ class RandomDocuments : public testing::Test {
                 continue;
             edits.push_back(edit);
             edits.back().drawing = i;
+            return;
         }
     }
 

@@ -56,31 +56,36 @@ FillFields Viewer::fillFields() {
         [fields = shown_.fields](Job& job, const PlayedLabel& label) { fields->fill(job, label); };
 }
 
-// What a name of the host means on the page and label in use: a field, or cells of a grid, in each
-// drawing of the label.
+// What a name of the host means on the page and label in use: a field or a cell, and for a put also
+// rows and columns. Where the label is drawn several times, those of the first drawing that has
+// them.
 std::vector<InputFields::Index> Viewer::findFields(const QString& name, bool forPut) {
     constexpr std::size_t kLongestName = 39;
     const std::string bytes = encoded(name);
     if (!open_.document || bytes.size() > kLongestName) return {};
     const bool isBookmark = name == QStringView(kBookmarkName);
     const std::int32_t label = isBookmark ? 1 : settings.LabelNo;
-    const std::u16string own = name.toStdU16String();
+    const auto first = [&](std::u16string_view of, std::int32_t column, std::int32_t row) {
+        auto found = fields().findAll({settings.Page, label, of, column, row});
+        if (found.size() > 1) found.resize(1);
+        return found;
+    };
     const auto address = parseCellAddress(bytes);
-    const bool isOneCell = address && address->column > 0 && address->row > 0;
-    if (forPut || !isOneCell)
-        if (auto found = fields().findAll({settings.Page, label, own}); !found.empty())
-            return found;
-    if (!address || (!forPut && !isOneCell) || bytes.find('@') == bytes.npos) return {};
+    const std::u16string grid = address ? platform::utf16From932(address->grid) : u"";
+    if (address && address->column > 0 && address->row > 0)
+        return first(grid, address->column, address->row);
+    const std::u16string own = name.toStdU16String();
+    if (auto field = first(own, 0, 0); !field.empty()) return field;
+    const auto corner = first(grid, 1, 1);
+    if (!forPut || bytes.find('@') == bytes.npos || corner.empty()) return {};
 
-    const std::u16string grid = platform::utf16From932(address->grid);
-    if (isOneCell)
-        return fields().findAll({settings.Page, label, grid, address->column, address->row});
-    // Rows or columns: the cells that are in use.
+    // The cells that are in use.
+    const std::int32_t drawing = fields()[corner.front()].drawing;
     std::vector<InputFields::Index> cells;
     for (const InputFields::Index index : fields().ofPage(settings.Page)) {
         const InputField& cell = fields()[index];
-        if (cell.isCell() && cell.label == label && cell.name == grid && !cell.value.empty() &&
-            (address->column == 0 || address->column == cell.column) &&
+        if (cell.isCell() && cell.label == label && cell.drawing == drawing && cell.name == grid &&
+            !cell.value.empty() && (address->column == 0 || address->column == cell.column) &&
             (address->row == 0 || address->row == cell.row))
             cells.push_back(index);
     }

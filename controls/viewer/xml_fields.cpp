@@ -2,10 +2,12 @@
 
 #include <algorithm>
 #include <array>
+#include <charconv>
 #include <cstdlib>
 #include <cstring>
 #include <map>
 
+#include "engine/api/field_setters.h"
 #include "engine/recording/byte_coders.h"
 #include "engine/recording/byte_cursor.h"
 #include "engine/recording/report_format.h"
@@ -33,30 +35,108 @@ std::u16string joined(std::initializer_list<Text> parts) {
     return text;
 }
 
+std::u16string numberText(std::int64_t number) {
+    return platform::utf16From932(std::to_string(number));
+}
+
+std::u16string referenceTo(char32_t character) {
+    return joined({u"&#", numberText(character), u";"});
+}
+
+// What XML cannot hold has no shape either.
+constexpr bool isXmlCharacter(char32_t c) {
+    return c >= u' ' ? (c < 0xD800 || c > 0xDFFF) && c != 0xFFFE && c != 0xFFFF
+                     : c == u'\t' || c == u'\n' || c == u'\r';
+}
+
+// Line ends and TAB are references: readers take plain ones for the end of a value.
 std::u16string escaped(Text text) {
     std::u16string result;
-    for (const char16_t unit : text) {
+    for (; !text.empty(); text.remove_prefix(platform::firstCharLength(text))) {
+        const char32_t c = platform::firstCodePoint(text);
+        if (!isXmlCharacter(c)) continue;
         const auto* const entity =
             std::find_if(std::begin(kEntities), std::end(kEntities),
-                         [=](const Entity& each) { return each.character == unit; });
-        if (entity == std::end(kEntities))
-            result += unit;
-        else
+                         [=](const Entity& each) { return each.character == c; });
+        if (entity != std::end(kEntities))
             result += entity->name;
+        else
+            result += c < u' ' ? referenceTo(c) : platform::textOf(c);
     }
     return result;
 }
 
-// An ampersand that begins none of the entities stays.
+// A value in lines of its own. Readers pass over empty lines and the blanks before a line.
+std::u16string escapedLines(Text text) {
+    constexpr Text kLineEnd = u"\r\n";
+    std::u16string result;
+    for (bool beginsLine = true;;) {
+        const std::size_t end = std::min(text.find(kLineEnd), text.size());
+        const bool beginsBlank = beginsLine && text.starts_with(u' ');
+        if (beginsBlank) result += referenceTo(u' ');
+        result += escaped(text.substr(0, end).substr(beginsBlank));
+        if (end == text.size()) return result;
+        text.remove_prefix(end + kLineEnd.size());
+        beginsLine = end > 0 && !text.empty() && !text.starts_with(kLineEnd);
+        result += beginsLine ? std::u16string(kLineEnd) : escaped(kLineEnd);
+    }
+}
+
+// Takes a numeric reference off the front of a text; 0 when none is there.
+char32_t takeReference(Text& text) {
+    constexpr std::size_t kLongest = 12;
+    const std::string start = platform::cp932FromUtf16(text.substr(0, kLongest));
+    if (!start.starts_with("&#")) return 0;
+    const bool isHex = start.substr(2, 1) == "x";
+    const char* const last = start.data() + start.size();
+    std::uint32_t number = 0;
+    const auto [stop, error] =
+        std::from_chars(start.data() + (isHex ? 3 : 2), last, number, isHex ? 16 : 10);
+    constexpr std::uint32_t kHighest = 0x10FFFF;
+    if (error != std::errc() || stop == last || *stop != ';' || number > kHighest ||
+        !isXmlCharacter(number))
+        return 0;
+    text.remove_prefix(static_cast<std::size_t>(stop - start.data()) + 1);
+    return number;
+}
+
+// An ampersand that begins neither an entity nor a reference stays.
 std::u16string unescaped(Text text) {
     std::u16string result;
     while (!text.empty()) {
+        const std::size_t plain = std::min(text.find(u'&'), text.size());
+        result += text.substr(0, plain);
+        text.remove_prefix(plain);
+        if (const char32_t character = takeReference(text)) {
+            result += platform::textOf(character);
+            continue;
+        }
         const auto* const entity =
             std::find_if(std::begin(kEntities), std::end(kEntities),
                          [=](const Entity& each) { return text.starts_with(each.name); });
-        const bool isEntity = entity != std::end(kEntities);
-        result += isEntity ? entity->character : text[0];
-        text.remove_prefix(isEntity ? entity->name.size() : 1);
+        if (entity != std::end(kEntities)) {
+            result += entity->character;
+            text.remove_prefix(entity->name.size());
+        } else if (!text.empty()) {
+            result += u'&';
+            text.remove_prefix(1);
+        }
+    }
+    return result;
+}
+
+// Characters that Shift_JIS lacks become references.
+std::u16string inShiftJis(Text text) {
+    std::u16string result;
+    result.reserve(text.size());
+    while (!text.empty()) {
+        const std::size_t length = platform::firstCharLength(text);
+        const std::uint16_t code = length == 1 ? platform::code932FromChar(text[0]) : 0;
+        if (code && platform::charFrom932(code) == text[0])
+            result += text[0];
+        else
+            result += referenceTo(platform::firstCodePoint(text));
+        text.remove_prefix(length);
     }
     return result;
 }
@@ -102,10 +182,6 @@ const Element* elementOf(auto matches) {
     return found == std::end(kElements) ? nullptr : found;
 }
 
-std::u16string numberText(std::int32_t number) {
-    return platform::utf16From932(std::to_string(number));
-}
-
 class Writer {
   public:
     explicit Writer(bool isUnicode) {
@@ -138,7 +214,13 @@ class Writer {
         tag += field.isButton() ? u" />" : u" >";
         line(tag);
         if (field.isButton()) return;
-        if (!isChoice && !field.value.empty()) line(escaped(field.value));
+        // A blank is also what stands in a cell that its row lacks.
+        const bool isMissing =
+            field.isCell() && !field.hasOwnValue() && field.value == kMissingCell;
+        if (isMissing)
+            line(field.value);
+        else if (!isChoice && !field.value.empty())
+            line(escapedLines(field.value));
         close(element->name);
     }
 
@@ -398,10 +480,12 @@ class Reader {
         });
     }
 
-    void setField(const std::u16string& value) {
+    void setField(std::u16string value) {
         ++order_;
+        // Viewers once wrote the commas inside cells as they were recorded.
+        value = withCommas(std::move(value));
         change([&](InputField& field) {
-            if (!field.isCell() || !value.empty()) field.value = value;
+            if (!value.empty() || field.value != kMissingCell) field.value = value;
             field.enabled = said_.enabled != 0;
             field.minimum = said_.minimum;
             field.maximum = said_.maximum;
@@ -479,8 +563,7 @@ std::u16string writeXmlFields(InputFields& fields, std::int32_t pageCount, bool 
         }
         xml.close(u"page");
     }
-    std::u16string text = xml.take();
-    return isUnicode ? text : platform::utf16From932(platform::cp932FromUtf16(text));
+    return isUnicode ? xml.take() : inShiftJis(xml.take());
 }
 
 std::u16string readXmlFields(std::u16string_view text, InputFields& fields) {

@@ -139,15 +139,6 @@ std::int32_t setRow(OutputContext& context, const Grid& grid, std::int32_t row, 
     return result;
 }
 
-// Callers whose cells are separated by commas write those inside a cell as the character that keeps
-// the cells apart here.
-template <typename Text>
-Text withCommas(Text row) {
-    std::ranges::replace(row, typename Text::value_type{kCellSeparator},
-                         typename Text::value_type{','});
-    return row;
-}
-
 std::vector<std::u16string_view> splitCells(std::u16string_view text, char16_t separator) {
     std::vector<std::u16string_view> cells;
     for (;;) {

@@ -9,10 +9,13 @@
 // all the same), or what opening the page gives.
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <span>
 #include <string>
 #include <string_view>
+
+#include "engine/form/field_values.h"
 
 namespace ox {
 
@@ -48,5 +51,14 @@ std::int32_t setFieldGraph(OutputContext&, std::string_view name, std::string_vi
 // "items@R2" is row 2, "items@C3" column 3, "items@R2C3" one cell.
 std::int32_t setFieldLong(OutputContext&, std::string_view name, std::int32_t id,
                           std::int32_t value);
+
+// Callers whose cells are separated by commas write those inside a cell as the character that keeps
+// the cells apart here.
+template <typename Text>
+Text withCommas(Text cell) {
+    std::ranges::replace(cell, typename Text::value_type{kCellSeparator},
+                         typename Text::value_type{','});
+    return cell;
+}
 
 }  // namespace ox

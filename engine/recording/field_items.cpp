@@ -4,6 +4,7 @@
 #include <map>
 #include <utility>
 
+#include "engine/api/field_setters.h"
 #include "engine/form/calculated_fields.h"
 #include "engine/form/field_names.h"
 #include "engine/form/form_model.h"
@@ -307,12 +308,11 @@ class Registration {
                   grid.height / layout.rows);
     }
 
-    // A cell that the row lacks is a blank.
     static std::u16string nextCell(std::u16string_view& cells, char16_t separator) {
         const std::size_t end = std::min(cells.find(separator), cells.size());
         std::u16string cell(cells.substr(0, end));
         cells.remove_prefix(std::min(end + 1, cells.size()));
-        return cell.empty() ? u" " : cell;
+        return cell.empty() ? std::u16string(kMissingCell) : withCommas(std::move(cell));
     }
 
     const ReportDocument& document_;

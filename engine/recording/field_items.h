@@ -24,6 +24,7 @@ enum class FieldItemKind : std::int32_t {
 };
 
 inline constexpr std::u16string_view kBookmarkName = u"@BOOKMARK";
+inline constexpr std::u16string_view kMissingCell = u" ";  // that its row lacks
 
 struct FieldItemFont {
     std::string face;       // code page 932
