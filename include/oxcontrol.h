@@ -56,6 +56,7 @@
     void setDesignMode(bool on);                                                                  \
     bool designMode() const;                                                                      \
   Q_SIGNALS:                                                                                      \
+    /* A put or a method had an error, also one that was carried out later. */                    \
     void failed(int number, const QString& description);                                          \
                                                                                                   \
   private:

@@ -7,9 +7,15 @@
 //     if (viewer->Show() != 0) qWarning() << viewer->errorDescription();
 //
 // Show() loads what FileName or DocumentData names and draws the page; it is not QWidget::show().
-// A call before the widget is seen for the first time, or while a document is downloaded, is
-// carried out afterwards. Flags are on for every number but 0. Errors are -1001 to -1043, and
-// 0x80020009 for a refused Scale; most stay in LastDllError, which no success resets.
+// A call before the widget is seen for the first time, or while a document is downloaded, gives 0
+// and is carried out afterwards: the signal failed() then tells of a missing file. Flags are on for
+// every number but 0. Errors are -1001 to -1043, and 0x80020009 for a refused Scale; most stay in
+// LastDllError, which no success resets.
+//
+// At first fields are locked, and only page 1 is printed and saved:
+//
+//     viewer->setLocked(0);
+//     viewer->setMaxPage(-1);
 #pragma once
 
 #include <memory>
@@ -40,7 +46,7 @@ class Q_DECL_EXPORT COxrvw101Ctrl : public QWidget {
     // clang-format off
     OX_SAVED(1, QString, FileName)  // a file, or an address of http or https
     OX_SAVED(2, int, Page)  // from 1, from the next Show on
-    OX_SAVED(3, int, MaxPage)  // to print; -1 the last one
+    OX_SAVED(3, int, MaxPage)  // to print and to save; -1 the last one, 1 at first
     OX_SAVED(4, QString, DocName)  // of printed documents, in place of the recorded one
     OX_SAVED(5, int, Scale)  // percent, 25 to 1000; 0 fits the page into the window
     OX_SAVED(6, QString, PrinterDevMode)  // settings as a text, or the name of a settings file
@@ -53,7 +59,7 @@ class Q_DECL_EXPORT COxrvw101Ctrl : public QWidget {
     OX_SAVED(13, QString, DataFileName)  // values of fields as XML: a file or an address
     OX_SAVED(14, int, BorderStyle)  // 0 sunken, 1 no border and no bars, 2 as it needs
     OX_SAVED(15, int, OuterColor)  // 0x00BBGGRR, round the page
-    OX_SAVED(16, int, Locked)  // a flag: fields cannot be filled in
+    OX_SAVED(16, int, Locked)  // a flag, on at first: fields cannot be filled in
     OX_SAVED(17, int, FieldFrame)  // a flag: dotted frames round fields
     OX_SAVED(18, int, PopupMenu)  // a flag: a menu at the right mouse button
     OX_SAVED(19, int, FormDrag)  // a flag: the mouse drags the page
@@ -62,7 +68,7 @@ class Q_DECL_EXPORT COxrvw101Ctrl : public QWidget {
     OX_READ_ONLY(23, int, PageCount)
     OX_READ_ONLY(24, int, LastDllError)
     OX_READ_ONLY(25, QString, LastDllErrorMsg)
-    OX_PROPERTY(26, QString, XmlData)  // the values of all fields
+    OX_PROPERTY(26, QString, XmlData)  // the values of all fields, an element <page> for each page
     OX_READ_ONLY(27, QString, XmlError)  // a line for each fault in the XML that was read last
     OX_SAVED(28, int, CharacterSet)  // of XmlData: 0 Shift_JIS, 1 Unicode
     OX_SAVED(38, QString, SaveFileName)
@@ -91,7 +97,8 @@ class Q_DECL_EXPORT COxrvw101Ctrl : public QWidget {
     OX_ID(22, Key)
     Q_INVOKABLE QString Key(int Index);  // of the document, 1 to 5
     OX_ID(39, FieldData)
-    Q_INVOKABLE QString FieldData(const QString& FieldName);  // on the page shown
+    // On the page shown; of several fields of this name the first.
+    Q_INVOKABLE QString FieldData(const QString& FieldName);
     Q_INVOKABLE int FieldData(const QString& FieldName, const QString& value);
 
     int ReadyState();

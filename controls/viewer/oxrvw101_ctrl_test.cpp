@@ -967,6 +967,29 @@ TEST_F(ViewerControl, MetafilesAreShownAndPrintedButNotSaved) {
     EXPECT_NE(outputOf("pdfinfo '" + path("printed/a3.pdf") + "'").find("(A3)"), std::string::npos);
 }
 
+TEST_F(ViewerControl, APageIsTheOneThatIsShown) {
+    makePages(OX_KIND_REPORT, "order.rdf", 3);
+    COxrvw101Ctrl viewer;
+    viewer.setToolBar(1);
+    viewer.setScale(0);
+    viewer.setLayoutTypes(2);
+    viewer.setPage(2);
+    open(viewer, name("order.rdf"));
+    const auto* const counter = viewer.findChild<QLabel*>("PageCounter");
+    const auto bars = viewer.findChildren<QScrollBar*>(QString(), Qt::FindDirectChildrenOnly);
+    const auto shownPart = [&] { return double(bars.last()->value()) / bars.last()->maximum(); };
+    const double before = shownPart();
+    viewer.resize(1500, 1200);
+    EXPECT_EQ(viewer.Page(), 2);
+    EXPECT_NEAR(shownPart(), before, 0.1);
+    for (int i = 0; i < 2; ++i) {
+        viewer.setPage(10);
+        viewer.NextPage();
+        EXPECT_EQ(viewer.Page(), 3);
+        EXPECT_EQ(counter->text(), "    3/  3");
+    }
+}
+
 TEST_F(ViewerControl, AStyleOfTheHostCutsNothingOff) {
     makePages(OX_KIND_REPORT, "order.rdf");
     COxrvw101Ctrl viewer;

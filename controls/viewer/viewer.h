@@ -149,6 +149,7 @@ class Viewer final : public QObject, private PageSource {
 
     // The window.
     std::int32_t showPage();
+    void bringPageIntoView();
     void zoom(int scale);  // what is shown, not what is printed
     void followScroll();
     void arrangeBars();

@@ -23,7 +23,7 @@ QString dialogFilter() {
 void Viewer::arrangeBars() {
     toolBar_.setVisible(display_.hasToolBar());
     toolBar_.move(kEdge, window_.height() - toolBar_.height() - kEdge);
-    toolBar_.tell(settings.Page, shown_.pageCount(), settings.Scale);
+    toolBar_.tell(display_.page(), shown_.pageCount(), settings.Scale);
 }
 
 void Viewer::refresh() {
@@ -38,10 +38,14 @@ std::int32_t Viewer::showPage() {
     shown_ = open_;
     const PlayEnd end = display_.showPage(settings.Page);
     settings.Page = display_.page();
-    if (display_.layout().isRow() && display_.pageInView() != settings.Page)
-        display_.scrollToPage(settings.Page);
+    bringPageIntoView();
     arrangeBars();
     return fail(end);
+}
+
+void Viewer::bringPageIntoView() {
+    if (display_.layout().isRow() && display_.pageInView() != display_.page())
+        display_.scrollToPage(display_.page());
 }
 
 void Viewer::zoom(int scale) {
@@ -70,6 +74,7 @@ void Viewer::becomeVisible() {
 void Viewer::resize() {
     closeField();
     refresh();
+    bringPageIntoView();  // sheets that fit the window have grown with it
 }
 
 void Viewer::paint(const QRect& part) {
