@@ -8,6 +8,8 @@ namespace ox {
 
 namespace {
 
+constexpr std::uint32_t kOpaque = 0xFF000000;
+
 QImage copied(const platform::WindowPixels& pixels, const QRect& wanted) {
     const QRect part = wanted & QRect(0, 0, pixels.width, pixels.height);
     if (!pixels.data || part.isEmpty()) return {};
@@ -17,7 +19,7 @@ QImage copied(const platform::WindowPixels& pixels, const QRect& wanted) {
         const std::uint32_t* const row =
             pixels.data.get() + (part.y() + y) * pixels.stride + part.x();
         std::transform(row, row + part.width(), reinterpret_cast<QRgb*>(picture.scanLine(y)),
-                       [](std::uint32_t pixel) { return pixel | 0xFF000000; });
+                       [](std::uint32_t pixel) { return pixel | kOpaque; });
     }
     return picture;
 }
@@ -31,6 +33,19 @@ QImage windowPicture(platform::HWND window, const QRect& part) {
 QImage windowPicture(platform::HWND window) {
     const platform::WindowPixels pixels = platform::windowPixels(window);
     return copied(pixels, {0, 0, pixels.width, pixels.height});
+}
+
+QImage lastWindowPicture(platform::HWND window) {
+    using Memory = std::shared_ptr<std::uint32_t>;
+    const platform::WindowPixels pixels = platform::windowPixels(window);
+    if (!pixels.data) return {};
+    const Memory memory = std::const_pointer_cast<std::uint32_t>(pixels.data);
+    std::for_each_n(memory.get(), pixels.stride * pixels.height,
+                    [](std::uint32_t& pixel) { pixel |= kOpaque; });
+    return QImage(
+        reinterpret_cast<uchar*>(memory.get()), pixels.width, pixels.height, pixels.stride * 4,
+        QImage::Format_RGB32, [](void* kept) { delete static_cast<Memory*>(kept); },
+        new Memory(memory));
 }
 
 bool paintWindow(QPainter& painter, platform::HWND window, const QRect& part, qreal ratio) {

@@ -12,6 +12,8 @@ namespace ox {
 // A copy of the part, in pixels. Null for a bad window.
 QImage windowPicture(platform::HWND window, const QRect& part);
 QImage windowPicture(platform::HWND window);
+// The window's own pixels, not a copy: of one that nobody draws on any more.
+QImage lastWindowPicture(platform::HWND window);
 
 // The part of a widget that the window fills, with so many pixels for each of the widget's. False
 // for a bad window.

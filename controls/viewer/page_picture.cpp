@@ -146,7 +146,7 @@ PlayEnd drawPicture(const ViewedDocument& document, const PagePictureRequest& re
 
     PlayEnd end =
         endOfCall([&] { return drawOn(surface, document, request, fillFields, printer); });
-    picture = windowPicture(surface.window());
+    picture = lastWindowPicture(surface.window());
     if (!end && picture.isNull()) end.error = kMemory;
     picture.setDevicePixelRatio(request.pixelRatio);
     return end;
