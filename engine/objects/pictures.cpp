@@ -326,6 +326,8 @@ PictureResult checkPicture(std::string_view name, std::span<const std::uint8_t> 
             platform::SetEnhMetaFileBits(static_cast<std::uint32_t>(data.size()), data.data()));
         return metafile.handle() ? PictureResult::kDrawn : PictureResult::kUnreadable;
     }
+    if (format == Format::kPng)
+        return isWholePng(data) ? PictureResult::kDrawn : PictureResult::kUnreadable;
     PicturePtr picture;
     return decode(format, data, false, picture);
 }

@@ -108,6 +108,9 @@ DecodeResult decodeTiff(std::span<const std::uint8_t> file, Picture&);
 
 std::optional<PictureSize> jpegSize(std::span<const std::uint8_t> file);
 std::optional<PictureSize> pngSize(std::span<const std::uint8_t> file);
+// Whether decodePng takes it, by the checksums that a PNG has of its parts: in a tenth of the time,
+// and without room for its pixels.
+bool isWholePng(std::span<const std::uint8_t> file);
 std::optional<PictureSize> tiffSize(std::span<const std::uint8_t> file);
 
 // Nothing when the file cannot be opened or is larger than any picture.

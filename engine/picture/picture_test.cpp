@@ -126,6 +126,7 @@ TEST(DamagedPicture, EndsWithAResult) {
             for (int change = i % 4; change >= 0; --change)
                 changed.content[random() % std::min<std::size_t>(file.content.size(), 200)] =
                     static_cast<std::uint8_t>(random());
+            isWholePng(changed.content);
             Picture picture;
             if (changed.decode(picture) == DecodeResult::kOk && picture.size().width < 1000 &&
                 picture.size().height < 1000)
@@ -152,7 +153,11 @@ TEST(DamagedPicture, IsRefusedOrWhole) {
                 cut.content.resize(size);
                 if (hasZeros) cut.content.resize(whole.content.size());
                 Picture rest;
-                if (cut.decode(rest) != DecodeResult::kOk) continue;
+                const bool isTaken = cut.decode(rest) == DecodeResult::kOk;
+                if (cut.is(".png")) {
+                    EXPECT_EQ(isWholePng(cut.content), isTaken) << whole.name << ' ' << size;
+                }
+                if (!isTaken) continue;
                 // Of the last bits of a progressive picture nobody can tell.
                 EXPECT_TRUE(std::ranges::equal(
                     pixels(rest), expected,

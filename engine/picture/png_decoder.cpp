@@ -1,4 +1,7 @@
+#include <libdeflate.h>
+
 #include <csetjmp>
+#include <cstring>
 
 #include "engine/picture/picture.h"
 #include "engine/picture/picture_io.h"
@@ -144,6 +147,27 @@ std::optional<PictureSize> pngSize(std::span<const std::uint8_t> file) {
     Reader reader(file);
     if (!readHeader(reader)) return std::nullopt;
     return PictureSize{reader.width(), reader.height()};
+}
+
+bool isWholePng(std::span<const std::uint8_t> file) {
+    const auto size = pngSize(file);
+    if (!size || !Picture().setSize(size->width, size->height, 24)) return false;
+    // A part has its length, its type, its data and the checksum of the last two.
+    constexpr std::size_t kAround = 12;
+    bool hasPixels = false;
+    for (auto left = file.subspan(kSignature); left.size() >= kAround;) {
+        const std::uint32_t length = png_get_uint_32(left.data());
+        if (length > left.size() - kAround) return false;
+        const std::uint8_t* const type = left.data() + 4;
+        const bool isNeeded = (*type & 0x20) == 0;
+        if (isNeeded && libdeflate_crc32(0, type, length + std::size_t{4}) !=
+                            png_get_uint_32(type + 4 + length))
+            return false;
+        hasPixels = hasPixels || std::memcmp(type, "IDAT", 4) == 0;
+        if (std::memcmp(type, "IEND", 4) == 0) return hasPixels;
+        left = left.subspan(length + kAround);
+    }
+    return false;
 }
 
 }  // namespace ox
