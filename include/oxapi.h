@@ -151,7 +151,8 @@ int32_t oxAbortDoc(int32_t handle);
 #define OX_DRAW_FIELDS 3 /* what the program has set */
 /* Draws the form with its field values. On a label sheet the values are gone afterwards, else they
  * stay until the page ends. A picture, chart or barcode that cannot be drawn is left out, and the
- * result is the first one's as the calls below would give it. */
+ * result is the first one's as the calls below would give it. Report documents show the sections of
+ * a form of variable length only when oxDrawSection draws them. */
 int32_t oxDrawForm(int32_t handle, int32_t mode);
 /* Draws the section that oxSetSection chose. Gives 1 when it would not fit once more. */
 int32_t oxDrawSection(int32_t handle, int32_t mode);
