@@ -110,8 +110,8 @@ platform::SIZE MetafileDocument::pageSize(std::int32_t page) const {
     // Other programs round frames to the dots of a device.
     constexpr std::int32_t kRounding = 100;
     const bool isPaper = frame.left == 0 && frame.top == 0 && frame.right > 0 && frame.bottom > 0;
-    const bool isFirst = isPaper && std::abs(frame.right - first.cx) <= kRounding &&
-                         std::abs(frame.bottom - first.cy) <= kRounding;
+    const auto isNear = [](std::int64_t a, std::int64_t b) { return std::abs(a - b) <= kRounding; };
+    const bool isFirst = isPaper && isNear(frame.right, first.cx) && isNear(frame.bottom, first.cy);
     return isPaper && !isFirst ? platform::SIZE{frame.right, frame.bottom} : first;
 }
 
