@@ -272,13 +272,21 @@ PictureResult decode(Format format, Data&& data, bool needsPixels, PicturePtr& p
     return picture ? PictureResult::kDrawn : PictureResult::kUnreadable;
 }
 
+PictureResult check(Format format, std::span<const std::uint8_t> data) {
+    if (format == Format::kPng)
+        return isWholePng(data) ? PictureResult::kDrawn : PictureResult::kUnreadable;
+    PicturePtr picture;
+    return decode(format, data, false, picture);
+}
+
 template <typename Data>
 PictureResult drawPicture(OutputContext& context, Format format, Data&& data, std::string_view name,
                           const PictureRequest& request) {
-    PicturePtr picture;
     const OutputKind output = context.outputKind;
-    const bool needsPixels =
-        output != OutputKind::kPdf && output != OutputKind::kPrinter && !isRecordingKind(output);
+    // What records shows nothing. Of bitmaps also the device must like their place.
+    if (isRecordingKind(output) && format != Format::kBmp) return check(format, data);
+    PicturePtr picture;
+    const bool needsPixels = output != OutputKind::kPdf && output != OutputKind::kPrinter;
     const PictureResult decoded = decode(format, std::forward<Data>(data), needsPixels, picture);
     if (decoded != PictureResult::kDrawn) return decoded;
     const PictureResult placed = placePicture(context, picture, name, request, format);
@@ -326,10 +334,7 @@ PictureResult checkPicture(std::string_view name, std::span<const std::uint8_t> 
             platform::SetEnhMetaFileBits(static_cast<std::uint32_t>(data.size()), data.data()));
         return metafile.handle() ? PictureResult::kDrawn : PictureResult::kUnreadable;
     }
-    if (format == Format::kPng)
-        return isWholePng(data) ? PictureResult::kDrawn : PictureResult::kUnreadable;
-    PicturePtr picture;
-    return decode(format, data, false, picture);
+    return check(format, data);
 }
 
 PictureResult drawDib(OutputContext& context, std::string_view fileName,
