@@ -229,6 +229,41 @@ TEST_F(Printing, OversizedLettersPrintAndHarmNoOthers) {
     EXPECT_NE(outputOf("pdftotext " + file + " -").find("■"), std::string::npos);
 }
 
+// More fonts than the drawing library keeps open at once.
+TEST_F(Printing, ThreadsPrintWhatOneAloneDoes) {
+    constexpr int kThreads = 4, kDocuments = 20;
+    const auto print = [&](int number, const std::string& file) {
+        const HDC dc = CreateDC("WINSPOOL", nullptr, nullptr, nullptr);
+        StartDoc(dc, {"Fonts", file.c_str(), nullptr});
+        StartPage(dc);
+        int place = 0;
+        for (const char* face : {"Liberation Sans", "Liberation Serif", "Liberation Mono",
+                                 "DejaVu Sans", "DejaVu Serif", "IPAGothic", "IPAMincho"})
+            for (const int weight : {400, 700}) {
+                const HFONT font = CreateFontA(100 + number % 4, 0, 0, 0, weight, number % 2, 0, 0,
+                                               0, 0, 0, 0, 0, face);
+                const HGDIOBJ old = SelectObject(dc, font);
+                TextOutA(dc, 500, 500 + 200 * ++place, "Invoice", 7);
+                DeleteObject(SelectObject(dc, old));
+            }
+        EXPECT_GT(EndPage(dc), 0);
+        EXPECT_GT(EndDoc(dc), 0);
+        DeleteDC(dc);
+        const auto bytes = readFile(file);
+        std::string pdf(bytes->begin(), bytes->end());
+        const std::size_t date = pdf.find("/CreationDate");
+        return pdf.erase(date, pdf.find('\n', date) - date);
+    };
+    std::vector<std::string> alone;
+    for (int kind = 0; kind < 4; ++kind) alone.push_back(print(kind, folder + "/alone.pdf"));
+    std::vector<std::thread> threads;
+    for (int thread = 0; thread < kThreads; ++thread)
+        threads.emplace_back([&, file = folder + '/' + std::to_string(thread) + ".pdf"] {
+            for (int i = 0; i < kDocuments; ++i) EXPECT_TRUE(print(i, file) == alone[i % 4]) << i;
+        });
+    for (std::thread& thread : threads) thread.join();
+}
+
 TEST_F(Printing, SettingsChangeThePaperBetweenPages) {
     DEVMODE settings;
     settings.dmFields = DM_ORIENTATION | DM_PAPERSIZE | 0x40000000;

@@ -5,8 +5,10 @@
 
 #include <algorithm>
 #include <cmath>
+#include <mutex>
 #include <new>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "platform/codepage.h"
@@ -23,6 +25,21 @@
 namespace platform::inline oxlayer {
 
 namespace {
+
+// Cairo keeps a few font files open for all threads, and closes one for the next even where another
+// thread reads it. So its fonts, and what was drawn with them, serve one thread at a time.
+class FontUse {
+  public:
+    FontUse() : lock_(guard()) {}
+
+  private:
+    static ForkSafe<std::mutex>& guard() {
+        return madeOnce([] { return ForkSafe<std::mutex>(); });
+    }
+
+    const ForkPause pause_;
+    const std::lock_guard<ForkSafe<std::mutex>> lock_;
+};
 
 // One drawing call on the page: its clip, and the page's own state again afterwards.
 class Drawing {
@@ -234,6 +251,17 @@ cairo_status_t showPage(cairo_t* page, bool hasPictures) {
     }
 }
 
+// What write() gives, which has cairo write to the file.
+template <typename Write>
+cairo_status_t written(ReadableOutput& file, Write write) {
+    file.hold();
+    const cairo_status_t status = [&] {
+        const FontUse fonts;
+        return write();
+    }();
+    return file.release() || status ? status : CAIRO_STATUS_WRITE_ERROR;
+}
+
 std::int32_t result(cairo_status_t status) {
     constexpr std::uint32_t kNoMemory = 8;
     if (status == CAIRO_STATUS_SUCCESS) return 1;
@@ -257,7 +285,8 @@ PrintedPdf::PrintedPdf(File& file, const std::string& title) : file_(file) {
 }
 
 PrintedPdf::~PrintedPdf() {
-    const ForkPause pause;
+    file_.hold();
+    const FontUse fonts;
     if (page_) cairo_destroy(page_);
     cairo_surface_destroy(surface_);
     for (const auto& [name, face] : faces_) cairo_font_face_destroy(face);
@@ -301,19 +330,21 @@ std::int32_t PrintedPdf::startPage(const PageFrame& frame) {
 }
 
 std::int32_t PrintedPdf::endPage() {
-    const ForkPause pause;
-    const cairo_status_t status = showPage(page_, !picturesOnPage_.empty());
+    const cairo_status_t status = written(file_, [this] {
+        const cairo_status_t shown = showPage(page_, !picturesOnPage_.empty());
+        cairo_destroy(std::exchange(page_, nullptr));
+        return shown;
+    });
     if (!status) storedPictures_.merge(shownPictures_);
     shownPictures_.clear();
-    cairo_destroy(page_);
-    page_ = nullptr;
     return result(status);
 }
 
 std::int32_t PrintedPdf::finish() {
-    const ForkPause pause;
-    cairo_surface_finish(surface_);
-    cairo_status_t status = cairo_surface_status(surface_);
+    cairo_status_t status = written(file_, [this] {
+        cairo_surface_finish(surface_);
+        return cairo_surface_status(surface_);
+    });
     // Cairo 1.16 forgets that it could not write a font.
     if (!status && cairo_version() < CAIRO_VERSION_ENCODE(1, 17, 0) && !isWholePdf(file_))
         status = CAIRO_STATUS_NO_MEMORY;
@@ -455,6 +486,7 @@ bool PrintedPdf::isShown(const DcState& state) const {
 }
 
 bool PrintedPdf::text(const DcState& state, const TextRun& run) {
+    const FontUse fonts;
     const Drawing drawing(page_, state);
     if (state.bkMode == OPAQUE) {
         addBox(page_, run.box);
