@@ -9,7 +9,6 @@
 #include <atomic>
 #include <functional>
 #include <memory>
-#include <optional>
 #include <span>
 #include <string_view>
 #include <vector>
@@ -348,13 +347,14 @@ struct PageLayers {
     std::function<bool(Canvas&)> drawRest;
 };
 
-// A text as it was given, for canvases that keep it until somebody looks at them.
+// A text as it was given.
 struct TextCall {
     POINT reference;
     std::u16string_view text;
     std::uint32_t align = 0;        // of the reference point, as drawText takes it
     std::span<const int> advances;  // empty, or one for each unit of the text
-    // Lays the text out and draws it.
+    bool isAgain = false;           // as of a TextRun
+    // Lays the text out for text().
     bool (*draw)(Canvas& canvas, const DcState& state, const TextCall& call) = nullptr;
 };
 
@@ -376,9 +376,11 @@ class Canvas {
     // The upper left, upper right and lower left corner of the picture.
     virtual bool skewedImage(const DcState& state, const Image& image,
                              const std::array<POINT, 3>& corners) = 0;
-    virtual bool text(const DcState& state, const TextRun& run) = 0;
-    // Offered before a text is laid out; nothing when it is to be drawn at once.
-    virtual std::optional<bool> keepText(const DcState&, const TextCall&) { return {}; }
+    virtual bool textCall(const DcState& state, const TextCall& call) {
+        return call.draw(*this, state, call);
+    }
+    // Only for textCall(): who passes texts on or keeps them does so before they are laid out.
+    virtual bool text(const DcState&, const TextRun&) { return false; }
     // False without pixels.
     virtual bool change(const DcState&, const PageChange&) { return false; }
     // Offered before the pixels of a picture with a key are read: true when it is drawn without

@@ -178,18 +178,26 @@ bool KeptDrawing::skewedImage(const DcState& state, const Image& image,
                 }});
 }
 
-bool KeptDrawing::text(const DcState&, const TextRun&) {
-    return false;
-}
-
-std::optional<bool> KeptDrawing::keepText(const DcState& state, const TextCall& call) {
+bool KeptDrawing::textCall(const DcState& state, const TextCall& call) {
     texts_.add(call);
     const std::size_t end = texts_.size();
     if (calls_.empty() || calls_.back().drawText != call.draw ||
-        calls_.back().align != call.align || !writeAlike(states_.back(), state))
-        return keep(state, {.drawText = call.draw, .align = call.align, .endOfTexts = end});
+        calls_.back().align != call.align || calls_.back().isAgain != call.isAgain ||
+        !writeAlike(states_.back(), state))
+        return keep(state, {.drawText = call.draw,
+                            .align = call.align,
+                            .isAgain = call.isAgain,
+                            .endOfTexts = end});
     calls_.back().endOfTexts = end;
     return true;
+}
+
+TextCall KeptDrawing::textOf(const Call& call, std::size_t number) const {
+    TextCall text = texts_.call(number);
+    text.align = call.align;
+    text.isAgain = call.isAgain;
+    text.draw = call.drawText;
+    return text;
 }
 
 bool KeptDrawing::change(const DcState& state, const PageChange& change) {
@@ -252,11 +260,8 @@ bool KeptDrawing::drawOn(Canvas& canvas) const {
     for (const Call& call : calls_) {
         const DcState& state = states_[call.state];
         if (call.replay) drawn = call.replay(canvas, state) && drawn;
-        for (; text < call.endOfTexts; ++text) {
-            TextCall kept = texts_.call(text);
-            kept.align = call.align;
-            drawn = call.drawText(canvas, state, kept) && drawn;
-        }
+        for (; text < call.endOfTexts; ++text)
+            drawn = canvas.textCall(state, textOf(call, text)) && drawn;
     }
     return drawn;
 }
@@ -278,9 +283,7 @@ bool KeptDrawing::drawPart(Part part, Canvas& canvas) const {
     const Call& call = calls_[part.call];
     const DcState& state = states_[call.state];
     if (call.replay) return call.replay(canvas, state);
-    TextCall text = texts_.call(part.text);
-    text.align = call.align;
-    return call.drawText(canvas, state, text);
+    return canvas.textCall(state, textOf(call, part.text));
 }
 
 void KeptDrawing::clear() {

@@ -46,8 +46,7 @@ class KeptDrawing final : public Canvas {
     bool dibImage(const DcState& state, const DibImage& picture) override;
     bool skewedImage(const DcState& state, const Image& image,
                      const std::array<POINT, 3>& corners) override;
-    bool text(const DcState& state, const TextRun& run) override;  // keepText leaves none for it
-    std::optional<bool> keepText(const DcState& state, const TextCall& call) override;
+    bool textCall(const DcState& state, const TextCall& call) override;
     bool change(const DcState& state, const PageChange& change) override;
     bool polyline(const DcState& state, std::span<const POINT> points) override;
     bool polygon(const DcState& state, std::span<const POINT> points) override;
@@ -79,10 +78,12 @@ class KeptDrawing final : public Canvas {
         // Where there is no replay: the texts kept since the call before.
         decltype(TextCall::draw) drawText = nullptr;
         std::uint32_t align = 0;
+        bool isAgain = false;
         std::size_t endOfTexts = 0;
         std::size_t state = 0;
     };
 
+    TextCall textOf(const Call& call, std::size_t number) const;
     bool keep(const DcState& state, Call call);
     void countTile(const Brush& brush);
     bool keepPoints(const DcState& state, std::span<const POINT> points,

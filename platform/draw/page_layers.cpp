@@ -23,10 +23,10 @@ class DrawnAgain final : public Canvas {
     bool fillRect(const DcState& state, const RECT& rect, const Brush& brush, int rop2) override {
         return to_.fillRect(clipped(state), rect, brush, rop2);
     }
-    bool text(const DcState& state, const TextRun& run) override {
-        TextRun again = run;
+    bool textCall(const DcState& state, const TextCall& call) override {
+        TextCall again = call;
         again.isAgain = true;
-        return to_.text(clipped(state), again);
+        return to_.textCall(clipped(state), again);
     }
     // Pictures are never black alone.
     bool image(const DcState&, const Image&) override { return false; }

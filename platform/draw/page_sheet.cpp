@@ -75,10 +75,8 @@ class PageSheet final : public Canvas {
                      const std::array<POINT, 3>& corners) override {
         return kept_.skewedImage(state, image, corners) && remembers();
     }
-    bool text(const DcState& state, const TextRun& run) override { return kept_.text(state, run); }
-    std::optional<bool> keepText(const DcState& state, const TextCall& call) override {
-        kept_.keepText(state, call);
-        return remembers();
+    bool textCall(const DcState& state, const TextCall& call) override {
+        return kept_.textCall(state, call) && remembers();
     }
     bool change(const DcState& state, const PageChange& change) override {
         return kept_.change(state, change) && remembers();

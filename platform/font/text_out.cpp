@@ -46,7 +46,7 @@ struct Target {
 };
 
 bool layOut(const Target& target, const TextCall& call) {
-    const auto& [reference, text, align, advances, draw] = call;
+    const auto& [reference, text, align, advances, isAgain, draw] = call;
     const Font& font = Font::of(target.state.font());
     static thread_local Layout layout;
     layout.clear();
@@ -125,6 +125,7 @@ bool layOut(const Target& target, const TextCall& call) {
                      static_cast<std::int32_t>(std::lround(corner.y))};
     run.advances = layout.advances;
     run.lines = std::span(lines).first(lineCount);
+    run.isAgain = isAgain;
     return target.canvas->text(target.state, run);
 }
 
@@ -140,10 +141,9 @@ bool drawText(DeviceContext& dc, POINT reference, std::u16string_view text, std:
     const auto draw = [](Canvas& canvas, const DcState& state, const TextCall& call) {
         return layOut({state, nullptr, &canvas}, call);
     };
-    const TextCall call{reference, text, align, advances, draw};
+    const TextCall call{reference, text, align, advances, false, draw};
     if (dc.pathOpen) return layOut({dc.state, &dc.path, nullptr}, call);
-    if (const auto kept = dc.canvas->keepText(dc.state, call)) return *kept;
-    return draw(*dc.canvas, dc.state, call);
+    return dc.canvas->textCall(dc.state, call);
 }
 
 std::int32_t TextOutW(HDC dc, std::int32_t x, std::int32_t y, const char16_t* text,

@@ -200,16 +200,12 @@ class PrinterCanvas : public Canvas {
                      const std::array<POINT, 3>& corners) override {
         return onPage([&] { return page().skewedImage(state, image, corners); });
     }
-    bool text(const DcState& state, const TextRun& run) override {
-        return onPage([&] { return page().text(state, run); });
+    bool textCall(const DcState& state, const TextCall& call) override {
+        return onPage([&] { return page().textCall(state, call); });
     }
 
     bool drawKnown(const DcState& state, const Image& image) override {
         return onPage([&] { return page().drawKnown(state, image); });
-    }
-
-    std::optional<bool> keepText(const DcState& state, const TextCall& call) override {
-        return waiting_ ? waiting_->keepText(state, call) : std::nullopt;
     }
 
     const Printer printer;

@@ -195,6 +195,36 @@ TEST_F(SamePages, OnEveryKindOfOutput) {
     }
 }
 
+// A page without a form waits for its paper, and a chart takes up what lies under it.
+TEST_F(SamePages, WithoutAFormButWithChartsOverTexts) {
+    std::vector<RenderedPage> expected;
+    for (const std::int32_t kind : {OX_KIND_PDF, OX_KIND_PRINTER, OX_KIND_XPS}) {
+        const std::string output = path("charts.output");
+        const std::int32_t job = oxCreate(kind, 0, 0, 0, 0, 0, output.c_str());
+        EXPECT_EQ(oxStartDoc(job, "Charts", output.c_str()), 0);
+        EXPECT_EQ(oxSetFont(job, "Arial", 200, 0, 1, 100, 0), 0);
+        for (std::int32_t y = 1000; y < 12000; y += 1000)
+            EXPECT_EQ(oxDrawText(job, 1000, y, 10000, y + 600, 0, 0, 0, 0, 0, 0, 0, "Total 1,234"),
+                      0);
+        const auto draw = [&](std::int32_t chart, std::int32_t y, const char* data,
+                              const char* first, const char* second) {
+            return oxDrawGraph(job, chart, 2000, y, 7000, 4000, data, "Arial,8", "0,50,10,0,",
+                               first, second);
+        };
+        EXPECT_EQ(draw(6, 1500, "90,90,95,95", "0,50,10,0,", "1,0"), 0);
+        EXPECT_EQ(draw(7, 7000, "1", "a", "x,0"), OX_ERR_DRAW_GRAPH);  // a line of one point
+        EXPECT_EQ(oxEndPage(job), 0);
+        EXPECT_EQ(oxEndDoc(job), 0);
+        EXPECT_EQ(oxClose(job), 0);
+        const std::vector<RenderedPage> pages = pagesOf(kind, output);
+        ASSERT_EQ(pages.size(), 1U);
+        if (expected.empty()) expected = pages;
+        const PageDifference found = differenceOf(pages[0], expected[0], {0, 0, 2000, 2000});
+        EXPECT_LE(found.most, 40) << kind << " at " << found.square.left << ", "
+                                  << found.square.top;
+    }
+}
+
 // What a printer had on an earlier page is not made again, so a page must not depend on those
 // before.
 TEST_F(SamePages, WithEffectsWhateverPagesCameBefore) {
