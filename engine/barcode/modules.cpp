@@ -51,18 +51,25 @@ void drawSquareSymbol(BarcodeSurface& surface, const BarcodeParams& params,
     const auto edge = [&](std::int32_t origin, std::int64_t module, std::int64_t overlap) {
         return toInt32(std::int64_t{origin} * unit + unit * module * side / n + overlap);
     };
+    const auto draw = [&](std::int32_t i, std::int32_t j, std::int32_t right, std::int32_t below) {
+        surface.rectangle(unit, {edge(params.x, i, -grow), edge(params.y, j, -grow),
+                                 edge(params.x, right, grow), edge(params.y, below, grow)});
+    };
+    // Neighbours that touch are one rectangle, be it in a row or in a column: readers of a page
+    // that smooth or round would show seams between them. Modules made narrower keep their gaps.
+    const auto isJoined = [&](std::int32_t i, std::int32_t j) {
+        return grow >= 0 && i >= 0 && j >= 0 && i < n && j < n && matrix.at(i, j) != 0;
+    };
     for (std::int32_t j = 0; j < n; ++j)
-        for (std::int32_t i = 0; i < n;) {
-            if (matrix.at(i, j) == 0) {
-                ++i;
-                continue;
-            }
-            // Neighbours that touch are one rectangle: less to draw, and no seams on a page that a
-            // viewer smooths. Modules made narrower keep their gaps.
-            const std::int32_t first = i++;
-            while (grow >= 0 && i < n && matrix.at(i, j) != 0) ++i;
-            surface.rectangle(unit, {edge(params.x, first, -grow), edge(params.y, j, -grow),
-                                     edge(params.x, i, grow), edge(params.y, j + 1, grow)});
+        for (std::int32_t i = 0; i < n; ++i) {
+            if (matrix.at(i, j) == 0) continue;
+            const bool startsRow = !isJoined(i - 1, j), startsColumn = !isJoined(i, j - 1);
+            std::int32_t right = i + 1, below = j + 1;
+            while (startsRow && isJoined(right, j)) ++right;
+            while (startsColumn && isJoined(i, below)) ++below;
+            const bool isAlone = startsRow && startsColumn && right == i + 1 && below == j + 1;
+            if (right > i + 1 || isAlone) draw(i, j, right, j + 1);
+            if (below > j + 1) draw(i, j, i + 1, below);
         }
 }
 

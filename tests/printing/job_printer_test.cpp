@@ -3,6 +3,7 @@
 
 #include <fstream>
 
+#include "engine/barcode/test_symbol_picture.h"
 #include "include/oxrapi101.h"
 #include "platform/gdi.h"
 #include "platform/print_dialogs.h"
@@ -64,8 +65,6 @@ class JobPrinter : public testing::Test {
     }
 
     std::int32_t job = 0;
-
-  private:
     const TempFolder folder_;
 };
 
@@ -122,6 +121,28 @@ TEST_F(JobPrinter, SettingsChangeBetweenPages) {
     EXPECT_EQ(outputOf("pdfinfo -l 9 " + path("out.pdf") +
                        " | awk '/ x .* pts/{printf \"%.0fx%.0f \", $4, $6}'"),
               "1191x842 595x842 420x595 842x1191 ");
+}
+
+// A printed file is often read with other dots than it was made for.
+TEST_F(JobPrinter, MatrixCodesScanInOtherDotsToo) {
+    EXPECT_EQ(oxSetDevMode(job, 1, kPrinter, "1,9,,,,,,300"), 0);
+    ASSERT_EQ(oxStartDoc(job, "Codes", path("out.pdf").c_str()), 0);
+    constexpr int kColumns = 4, kRows = 5;
+    for (int i = 0; i < kColumns * kRows; ++i)
+        EXPECT_EQ(oxDrawBarcode(job, 700 + i % kColumns * 21000 / kColumns,
+                                700 + i / kColumns * 29700 / kRows, 1300 + 60 * i, "1,0,8", 0,
+                                OX_BARCODE_QR, 0, 0, "A 12345", nullptr),
+                  0);
+    EXPECT_EQ(oxEndPage(job), 0);
+    EXPECT_EQ(oxEndDoc(job), 0);
+    for (const char* dpi : {"180", "203"}) {
+        outputOf("cd " + folder_.path() + " && pdftoppm -mono -r " + dpi +
+                 " out.pdf > page.pbm && convert page.pbm -crop 4x5@ +repage code-%02d.png");
+        const std::string read = SymbolPicture::symbolsIn(folder_.path(), "-1 code-*.png");
+        int found = 0;
+        for (std::size_t at = 0; (at = read.find("\"A 12345\"", at)) != read.npos; ++at) ++found;
+        EXPECT_EQ(found, kColumns * kRows) << dpi << '\n' << read;
+    }
 }
 
 TEST_F(JobPrinter, ASettingsFileSetsTheJob) {
