@@ -68,6 +68,16 @@ ServiceOptions serviceOptions(const Printer& printer, const DEVMODE& settings) {
     return options;
 }
 
+// A driver that is set to grey stays so until it is told in its own words.
+ServiceOptions withColourModel(const Printer& printer, const DEVMODE& settings,
+                               ServiceOptions options) {
+    const bool wantsColours = settings.dmFields & DM_COLOR && settings.dmColor == DMCOLOR_COLOR;
+    if (printer.facts.grey && wantsColours)
+        if (std::string model = colourModel(printer.facts.name); !model.empty())
+            options.emplace(options.begin(), "ColorModel", std::move(model));
+    return options;
+}
+
 class ServiceDelivery : public Delivery {
   public:
     ServiceDelivery(const Printer& printer, const DEVMODE& settings, const std::string& title,
@@ -76,7 +86,7 @@ class ServiceDelivery : public Delivery {
           quality_(qualityOf(settings)),
           options_(serviceOptions(printer, settings)),
           spool_(createNamelessFile()),
-          job_(printer.facts.name, title, options_),
+          job_(printer.facts.name, title, withColourModel(printer, settings, options_)),
           format_(content == Content::Raw ? "application/vnd.cups-raw" : "application/pdf") {}
 
     bool isReady() const { return spool_ && job_.id() > 0; }

@@ -15,6 +15,7 @@
 #include "platform/codepage.h"
 #include "platform/fork_safe.h"
 #include "platform/on_demand.h"
+#include "platform/registry.h"
 
 namespace platform::inline oxlayer {
 
@@ -562,6 +563,29 @@ bool forgetServicePrinters() {
     KnownPrinters& known = knownPrinters();
     const std::lock_guard lock(known.guard);
     return known.forget();
+}
+
+std::string colourModel(const std::string& printer) {
+    const ServiceCall call;
+    const Connection http = connect();
+    File driver = createNamelessFile();
+    if (!http || !driver ||
+        cupsGetFd(http.get(), ("/printers/" + printer + ".ppd").c_str(), driver.handle()) !=
+            HTTP_STATUS_OK)
+        return {};
+    std::string text(static_cast<std::size_t>(std::max<std::int64_t>(driver.size(), 0)), '\0');
+    driver.seek(0);
+    text.resize(driver.read(text.data(), text.size()));
+    // A line for each choice: *ColorModel RGB/Colours: "..."
+    constexpr std::string_view kChoice = "\n*ColorModel ";
+    for (std::size_t at = 0; (at = text.find(kChoice, at)) != text.npos;) {
+        at += kChoice.size();
+        const std::string choice = text.substr(at, text.find_first_of("/: \r\n", at) - at);
+        const std::string name = lowered(choice);
+        const auto has = [&](const char* word) { return name.find(word) != name.npos; };
+        if (!has("gray") && !has("grey") && !has("mono") && !has("black")) return choice;
+    }
+    return {};
 }
 
 ServiceJob::ServiceJob(std::string printerName, std::string jobTitle, ServiceOptions jobOptions)

@@ -58,6 +58,9 @@ std::shared_ptr<const ServicePrinters> servicePrinters();
 // nothing new.
 bool forgetServicePrinters();
 
+// What the printer's driver calls its colours as a "ColorModel"; empty where it has none.
+std::string colourModel(const std::string& printer);
+
 using ServiceOptions = std::vector<std::pair<std::string, std::string>>;
 
 // A document on its way to the service. The job exists and has its id from the start; it prints

@@ -21,6 +21,7 @@ class PrintQueue : public testing::Test {
         if (!PrintService::isInstalled()) GTEST_SKIP() << "cupsd is not installed";
         service.addQueue("grey", greyPrinter());
         service.addQueue("label", labelPrinter());
+        service.addQueue("thrifty", thriftyPrinter());
         ASSERT_TRUE(service.start()) << service.log();
         FormWriter form;
         FormPage& page = form.addPage("order");
@@ -154,6 +155,21 @@ TEST_F(PrintQueue, APrinterWithoutColoursMakesGreys) {
             " | convert - -format '%[fx:int(100*p{" + middle + "})]' info:");
         EXPECT_GT(std::atoi(light.c_str()), 80) << middle << ' ' << light;
         EXPECT_LT(std::atoi(light.c_str()), 98) << middle << ' ' << light;
+    }
+}
+
+TEST_F(PrintQueue, AQueueSetToGreyPrintsTheColoursThatWereAskedFor) {
+    for (const auto& [settings, space] : {std::pair{"1,9", 18}, {"1,9,,,,,,,2", 19}}) {
+        const std::int32_t job = oxCreate(OX_KIND_PRINTER, 0, 0, 0, 0, 0, "");
+        EXPECT_EQ(oxSetDevMode(job, 1, "thrifty", settings), 0);
+        EXPECT_EQ(oxStartDoc(job, "Colours", ""), 0);
+        EXPECT_EQ(oxEndPage(job), 0);
+        EXPECT_EQ(oxEndDoc(job), 0);
+        EXPECT_EQ(oxClose(job), 0);
+        const std::string raster = service.device.receive();
+        constexpr std::size_t kColourSpace = 404;  // in the head of the first page
+        ASSERT_GT(raster.size(), kColourSpace) << service.log();
+        EXPECT_EQ(raster[kColourSpace], space) << settings;
     }
 }
 

@@ -65,6 +65,18 @@ inline std::string greyPrinter() {
     return driver;
 }
 
+// One that takes dots, with colours that the office keeps for who asks for them.
+inline std::string thriftyPrinter() {
+    return std::string(kTwoTrays) +
+           "*cupsFilter: \"application/vnd.cups-raster 0 -\"\n"
+           "*OpenUI *ColorModel/Colours: PickOne\n"
+           "*OrderDependency: 10 AnySetup *ColorModel\n"
+           "*DefaultColorModel: Gray\n"
+           "*ColorModel Gray/Grey: \"<</cupsColorSpace 18/cupsBitsPerColor 8>>setpagedevice\"\n"
+           "*ColorModel RGB/Colours: \"<</cupsColorSpace 19/cupsBitsPerColor 8>>setpagedevice\"\n"
+           "*CloseUI: *ColorModel\n";
+}
+
 // One of labels, with dots as large as theirs.
 inline std::string labelPrinter() {
     std::string driver = kTwoTrays;
