@@ -125,7 +125,7 @@ void readSeries(const GraphRequest& request, bool inColour, ChartParams& chart) 
     for (std::size_t first = 1; first <= categories.size(); first += kCategoryItems)
         chart.categories.push_back(
             {chartName(categories.text(first)), categories.colour(first + 1, 0, inColour)});
-    chart.data = chartData(request.data, chart.valueCount());
+    chart.data = chartData(request.data);
 }
 
 bool isRound(ChartKind kind) {
@@ -254,10 +254,8 @@ ChartParams chartParams(const OutputContext& context, const GraphRequest& reques
     return chart;
 }
 
-std::vector<double> chartData(std::string_view text, std::size_t count) {
-    const auto tabs = static_cast<std::size_t>(std::ranges::count(text, '\t'));
-    const bool onlyTabs = tabs > 0 && tabs + 1 == count;
-    const ChartList list(text, onlyTabs ? "\t" : ",\t");
+std::vector<double> chartData(std::string_view text) {
+    const ChartList list(text, text.find('\t') != text.npos ? "\t" : ",");
     std::vector<double> data(list.size());
     for (std::size_t i = 0; i < data.size(); ++i) data[i] = chartNumber(list.text(i + 1));
     return data;

@@ -112,9 +112,6 @@ struct ChartParams {
     std::vector<double> data;  // a row of series values for each category
     ScatterPoints scatter;
 
-    std::size_t valueCount() const {
-        return series.size() * std::max<std::size_t>(categories.size(), 1);
-    }
     // Without categories each series has one value.
     double value(std::size_t seriesIndex, std::size_t category = 0) const {
         const std::size_t at = category * series.size() + seriesIndex;
@@ -141,9 +138,9 @@ constexpr std::int32_t kChartNotDrawn = -67;
 // The lists of a request as parameters; the chart of a form object fills them itself.
 ChartParams chartParams(const OutputContext&, const GraphRequest&);
 // The pieces of such parameters: numbers out of a list, pairs of them as points, a scale, and texts
-// cut to what fits, never within a character. A list that has TABs between as many values as
-// `count` may write them with commas, such as 1,200.
-std::vector<double> chartData(std::string_view list, std::size_t count = 0);
+// cut to what fits, never within a character. Where a TAB separates numbers, commas are part of
+// them, as in 1,200.
+std::vector<double> chartData(std::string_view list);
 std::vector<ScatterPoint> scatterPoints(const std::vector<double>& data);
 ChartScale chartScale(std::string_view min, std::string_view max, std::string_view step,
                       platform::COLORREF colour, std::string_view unit);

@@ -31,19 +31,24 @@ std::int32_t barLength(const ChartParams& chart, const ChartSpan& span, double v
     return std::clamp(span.length(value, chart.scale), -reach(span.negative), reach(span.positive));
 }
 
-// Without categories every series has a group of its own.
+// Without categories every series has a group of its own. Where a group has less room than its bars
+// want, they fill it from its start and cover each other as little as can be.
 template <typename Draw>
 bool eachBar(const ChartParams& chart, const ChartLayout& layout, const ChartSpan& span,
              Draw draw) {
     const std::int32_t thickness = barThickness(chart, layout);
-    const std::int32_t pitch = layout.categoriesShown ? thickness : layout.groupSize;
-    const std::size_t groups = layout.categoriesShown ? chart.categories.size() : 1;
-    for (std::size_t group = 0; group < groups; ++group) {
-        for (std::size_t s = 0; s < chart.series.size(); ++s) {
-            const double value = chart.value(s, group);
+    const std::int32_t room = std::max(layout.groupSize, 1);
+    const auto groups = static_cast<std::int32_t>(groupCount(chart, layout));
+    const auto bars = layout.categoriesShown ? static_cast<std::int32_t>(chart.series.size()) : 1;
+    const std::int32_t gap = std::clamp(room - bars * thickness, 0, thickness);
+    for (std::int32_t group = 0; group < groups; ++group) {
+        for (std::int32_t i = 0; i < bars; ++i) {
+            const auto s = static_cast<std::size_t>(layout.categoriesShown ? i : group);
+            const double value =
+                chart.value(s, layout.categoriesShown ? static_cast<std::size_t>(group) : 0);
             if (std::isnan(value)) continue;
-            const std::int32_t offset = layout.group(static_cast<std::int32_t>(group)) +
-                                        pitch * static_cast<std::int32_t>(s);
+            const std::int32_t offset =
+                layout.group(group) + gap + std::min(i * thickness, i * room / bars);
             if (!draw(Bar{chart.series[s], offset, barLength(chart, span, value)})) return false;
         }
     }
@@ -102,7 +107,7 @@ bool drawHorizontalBars(ChartCanvas& canvas, const ChartParams& chart, const Cha
     canvas.clip(layout.plot);
     const bool done = eachBar(chart, layout, levelSpan(layout), [&](const Bar& bar) {
         if (!selectSeries(canvas, bar.series)) return false;
-        const std::int32_t top = layout.plot.bottom - 2 * thickness - bar.offset;
+        const std::int32_t top = layout.plot.bottom - thickness - bar.offset;
         canvas.rectangle(layout.originX, top, layout.originX + bar.length, top + thickness);
         return true;
     });
@@ -112,10 +117,11 @@ bool drawHorizontalBars(ChartCanvas& canvas, const ChartParams& chart, const Cha
 
 bool drawVerticalBars(ChartCanvas& canvas, const ChartParams& chart, const ChartLayout& layout) {
     const std::int32_t thickness = barThickness(chart, layout);
-    canvas.clip(layout.plot);
+    // Where days are a pixel wide, the last one lies on the border.
+    canvas.clip({layout.plot.left, layout.plot.top, layout.plot.right + 1, layout.plot.bottom});
     const bool done = eachBar(chart, layout, uprightSpan(layout), [&](const Bar& bar) {
         if (!selectSeries(canvas, bar.series)) return false;
-        const std::int32_t left = layout.plot.left + thickness + bar.offset;
+        const std::int32_t left = layout.plot.left + bar.offset;
         canvas.rectangle(left, layout.originY, left + thickness, layout.originY - bar.length);
         return true;
     });
@@ -130,7 +136,7 @@ bool drawVerticalBars3d(ChartCanvas& canvas, const ChartParams& chart, const Cha
     return eachBar(chart, layout, uprightSpan(layout), [&](const Bar& bar) {
         if (bar.length == 0) return true;
         const ChartSeries& series = bar.series;
-        const std::int32_t left = layout.plot.left + thickness + bar.offset;
+        const std::int32_t left = layout.plot.left + bar.offset;
         const std::int32_t right = left + thickness;
         const std::int32_t bottom = layout.originY - std::min(bar.length, 0) + dy;
         const std::int32_t top = layout.originY - std::max(bar.length, 0) + dy;
@@ -162,7 +168,7 @@ bool drawHorizontalBars3d(ChartCanvas& canvas, const ChartParams& chart,
     return eachBar(chart, layout, levelSpan(layout), [&](const Bar& bar) {
         if (bar.length == 0) return true;
         const ChartSeries& series = bar.series;
-        const std::int32_t top = layout.plot.bottom - 2 * thickness - bar.offset;
+        const std::int32_t top = layout.plot.bottom - thickness - bar.offset;
         const std::int32_t bottom = top + thickness;
         const std::int32_t left = layout.originX + std::min(bar.length, 0) + moved;
         const std::int32_t right = layout.originX + std::max(bar.length, 0) + moved;

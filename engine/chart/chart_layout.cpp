@@ -72,9 +72,8 @@ std::size_t groupCount(const ChartParams& chart, const ChartLayout& layout) {
 }
 
 std::int32_t barThickness(const ChartParams& chart, const ChartLayout& layout) {
-    return layout.categoriesShown
-               ? layout.groupSize / (static_cast<std::int32_t>(chart.series.size()) + 2)
-               : layout.groupSize / 3;
+    const auto bars = layout.categoriesShown ? static_cast<std::int32_t>(chart.series.size()) : 1;
+    return std::max(layout.groupSize / (bars + 2), 1);
 }
 
 platform::POINT depthOf(const ChartParams& chart, const ChartLayout& layout) {

@@ -89,33 +89,40 @@ std::vector<Points> linesOf(const ChartParams& chart, const ChartLayout& layout)
 
 }  // namespace
 
+// The layers lie on each other. One ends where its value is missing, and the next ones go down to
+// those below it there.
 bool drawAreaChart(ChartCanvas& canvas, const ChartParams& chart, const ChartLayout& layout) {
     const bool stacked = layout.categoriesShown;
     const std::size_t groups = stacked ? chart.categories.size() : chart.series.size();
-    // A layer has no gaps: the others lie on it.
-    const auto valueOf = [&](std::size_t s, std::size_t group) {
-        const double value = stacked ? chart.value(s, group) : chart.value(group);
-        return std::isnan(value) ? 0 : value;
-    };
     const std::size_t layers = stacked ? chart.series.size() : 1;
-    std::vector<double> heights(groups);
-    for (std::size_t group = 0; group < groups; ++group)
-        for (std::size_t s = 0; s < layers; ++s) heights[group] += valueOf(s, group);
+    const auto valueOf = [&](std::size_t s, std::size_t group) {
+        return stacked ? chart.value(s, group) : chart.value(group);
+    };
+    const auto pointOf = [&](std::size_t group, double height) {
+        return POINT{group + 1 == groups ? layout.plot.right : pointX(layout, group),
+                     pointY(layout, chart.scale, height)};
+    };
+    std::vector<std::vector<double>> tops(layers + 1, std::vector<double>(groups));
+    for (std::size_t s = 0; s < layers; ++s)
+        for (std::size_t group = 0; group < groups; ++group) {
+            const double value = valueOf(s, group);
+            tops[s + 1][group] = tops[s][group] + (std::isnan(value) ? 0 : value);
+        }
 
-    std::vector<POINT> area(groups + 2);
-    area[0] = {layout.plot.right, layout.originY};
-    area[1] = {layout.plot.left, layout.originY};
     canvas.clip(pointClip(layout, 0));
-    // The highest one first: each lower one covers it.
+    // The highest one first: each lower one covers its edge.
     bool done = true;
     for (std::size_t s = layers; done && s-- > 0;) {
-        for (std::size_t group = 0; group < groups; ++group) {
-            area[group + 2] = {pointX(layout, group), pointY(layout, chart.scale, heights[group])};
-            heights[group] -= valueOf(s, group);
-        }
-        area.back().x = layout.plot.right;
         done = selectSeries(canvas, chart.series[s]);
-        if (done) canvas.polygon(area);
+        for (std::size_t from = 0, end = 0; done && from < groups; from = end + 1) {
+            for (end = from; end < groups && !std::isnan(valueOf(s, end));) ++end;
+            std::vector<POINT> area;
+            for (std::size_t group = end; group-- > from;)
+                area.push_back(pointOf(group, tops[s][group]));
+            for (std::size_t group = from; group < end; ++group)
+                area.push_back(pointOf(group, tops[s + 1][group]));
+            if (!area.empty()) canvas.polygon(area);
+        }
     }
     canvas.endClip();
     return done;

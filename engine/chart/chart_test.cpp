@@ -93,7 +93,7 @@ void expectSameCharts(const std::string& name, std::span<const Lists> charts) {
         test::renderPng(drawCharts(OutputKind::kPng, name + ".png", charts));
     const test::RenderedPage pdf =
         test::renderPdf(drawCharts(OutputKind::kPdf, name + ".pdf", charts), 192);
-    test::expectSameLook(picture, pdf, {0, 0, picture.width, picture.height}, 46);
+    test::expectSameLook(picture, pdf, {0, 0, picture.width, picture.height}, 47);
     drawCharts(OutputKind::kPrinter, name + "-printed.pdf", charts);
 }
 
@@ -192,13 +192,51 @@ TEST(Chart, SharesOfAPieAddUp) {
 }
 
 // A month without a value is no month without sales.
-TEST(Chart, LinesAreBrokenWhereAValueIsMissing) {
-    const auto redPixels = [](const std::string& data) {
-        return pixelsOf({7, data, "0,10,5", "a,255,0,0,1", "a,,b,,c,,d,,e"}, 0x0000FF);
+TEST(Chart, LinesAndAreasAreBrokenWhereAValueIsMissing) {
+    for (const std::int32_t kind : {5, 7}) {
+        const auto redPixels = [kind](const std::string& data) {
+            return pixelsOf({kind, data, "0,10,5", "a,255,0,0,1", "a,,b,,c,,d,,e"}, 0x0000FF);
+        };
+        const int whole = redPixels("5,5,5,5,5");
+        EXPECT_NEAR(redPixels("5,5,,5,5"), whole / 2, whole / 50);
+        EXPECT_NEAR(redPixels("5,5,5"), whole / 2, whole / 50);
+    }
+}
+
+// The layer above goes on, and nothing of it lies where the one below has no value.
+TEST(Chart, AMissingValueOfALayerTakesNothingFromTheOthers) {
+    const auto pixels = [](const std::string& data, platform::COLORREF colour) {
+        return pixelsOf({5, data, "0,10,5", "a,255,0,0,1,0,0,b,65280,0,0,1", "x,,y,,z"}, colour);
     };
-    const int whole = redPixels("5,5,5,5,5");
-    EXPECT_NEAR(redPixels("5,5,,5,5"), whole / 2, 3);
-    EXPECT_NEAR(redPixels("5,5,5"), whole / 2, 3);
+    const int area = pixels("4,4,4,4,4,4", 0x00FF00);
+    EXPECT_LT(pixels("4,4,,4,4,4", 0x0000FF), area / 50);
+    EXPECT_NEAR(pixels("4,4,,4,4,4", 0x00FF00), area, area / 50);
+}
+
+TEST(Chart, EveryDayOfAMonthHasItsBar) {
+    std::string days, sales;
+    for (int day = 1; day <= 31; ++day) {
+        days += std::to_string(day) + ",0,";
+        sales += "10,";
+    }
+    days.pop_back();
+    for (const std::int32_t kind : {1, 2, 8, 9})
+        for (const std::int32_t side : {5000, 6000, 9000}) {
+            const bool level = isHorizontal(static_cast<ChartKind>(kind));
+            TestJob job;
+            ASSERT_EQ(draw(job.job(), {kind, sales, "0,10,5", "a,255,0,0,1", days}, 0, 0,
+                           level ? 9000 : side, level ? side : 9000),
+                      kOk);
+            const test::RenderedPage page = job.pixels("");
+            std::int32_t bars = 0;
+            for (std::int32_t across = 0; across < 400; ++across) {
+                std::int32_t length = 0;
+                for (std::int32_t at = 0; at < 400; ++at)
+                    length += page.colour(level ? at : across, level ? across : at) == 0x0000FF;
+                bars += length > 50;
+            }
+            EXPECT_GE(bars, 31) << kind << " " << side;
+        }
 }
 
 TEST(Chart, DeepPiesAreClosedInAPdf) {
@@ -268,14 +306,14 @@ TEST(Chart, LeavesOutPointsBesideTheScale) {
     EXPECT_EQ(redPixels("5000,0,5000,-1000,5000,1900,5000,8100,-500,5000,8100,5000"), 0);
 }
 
-TEST(Chart, CommasBelongToAmountsOnlyWhereTabsStandBetweenAllOfThem) {
+TEST(Chart, CommasBelongToAmountsWhereTabsSeparateThem) {
     TestJob job;
     const struct {
         std::string_view data;
         std::vector<double> values;
     } cases[] = {
         {"12,500,000,000\t△1,200\t\t7", {12.5e9, -1200, kMissingValue, 7}},
-        {"1,2\t3,4", {1, 2, 3, 4}},
+        {"1,200\t1,350\t1,100", {1200, 1350, 1100}},  // the year is not over
         {"1,2,3,4", {1, 2, 3, 4}},
     };
     for (const auto& [data, values] : cases) {

@@ -143,7 +143,7 @@ std::optional<ChartParams> chartFromInfo(bool inColour, const BigRecord& record,
     std::int64_t categories = tokens.number(at++);
     for (; categories > 0 && at < size; --categories, at += 2)
         chart.categories.push_back({chartName(tokens[at]), read.colour(at + 1)});
-    chart.data = chartData(data, chart.valueCount());
+    chart.data = chartData(data);
     return chart;
 }
 
