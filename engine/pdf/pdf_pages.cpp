@@ -10,18 +10,21 @@ namespace {
 constexpr std::string_view kPatternResources = "5 0 R";
 constexpr std::string_view kPatternColours = "6 0 R";
 
-// Tiles that repeat every 4 points. Those of the diagonals are larger, so that the lines join.
+// Tiles that repeat every 4 points, larger than that so that their lines join. They have the ink of
+// printed hatches, an eighth for lines of one direction: that is 0.5 and 0.35 points, less half a
+// dot of 600 to an inch, as printers blacken every dot that a line touches.
 struct Hatch {
-    int box;
+    std::string_view width;
     std::string_view lines;
 };
+constexpr std::string_view kStraight = "0.44", kDiagonal = "0.29";
 constexpr Hatch kHatches[] = {
-    {5, "0 w 0 0 m\r\n5 5 l\r\ns\r\n"},
-    {5, "5 0 m\r\n0 5 l\r\ns\r\n"},
-    {4, "0 2 m\r\n4 2 l\r\ns\r\n"},
-    {4, "2 0 m\r\n2 4 l\r\ns\r\n"},
-    {4, "2 0 m\r\n2 4 l\r\ns\r\n0 2 m\r\n4 2 l\r\ns\r\n"},
-    {5, "5 0 m\r\n0 5 l\r\ns\r\n0 0 m\r\n5 5 l\r\ns\r\n"},
+    {kDiagonal, "0 0 m\r\n5 5 l\r\ns\r\n"},
+    {kDiagonal, "5 0 m\r\n0 5 l\r\ns\r\n"},
+    {kStraight, "0 2 m\r\n5 2 l\r\ns\r\n"},
+    {kStraight, "2 0 m\r\n2 5 l\r\ns\r\n"},
+    {kStraight, "2 0 m\r\n2 5 l\r\ns\r\n0 2 m\r\n5 2 l\r\ns\r\n"},
+    {kDiagonal, "5 0 m\r\n0 5 l\r\ns\r\n0 0 m\r\n5 5 l\r\ns\r\n"},
 };
 
 void putResources(std::string& out, std::string_view kind, std::string_view prefix,
@@ -109,11 +112,11 @@ int PdfPages::writePattern(int kind) {
     const Hatch& hatch = kHatches[kind - kFirstHatch];
     const int number = objects_.add();
     std::string entries;
-    put(entries, "/Type /Pattern\r\n/PatternType 1\r\n/PaintType 2\r\n/TilingType 1\r\n/BBox [0 0 ",
-        hatch.box, ' ', hatch.box, "]\r\n/XStep 4\r\n/YStep 4\r\n/Resources ", kPatternResources,
-        "\r\n");
-    objects_.writeStream(number, entries,
-                         std::string("[] 0 d 0 w 0 j 0 J\r\n").append(hatch.lines));
+    put(entries, "/Type /Pattern\r\n/PatternType 1\r\n/PaintType 2\r\n/TilingType 1\r\n",
+        "/BBox [0 0 5 5]\r\n/XStep 4\r\n/YStep 4\r\n/Resources ", kPatternResources, "\r\n");
+    std::string content;
+    put(content, "[] 0 d ", hatch.width, " w 0 j 0 J\r\n", hatch.lines);
+    objects_.writeStream(number, entries, content);
     return number;
 }
 

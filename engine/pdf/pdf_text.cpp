@@ -150,9 +150,8 @@ const PdfWriter::Placement& PdfWriter::placementOf(bool wide) {
     }
     // It is the line that slants: a character that lies in it slants along it too.
     if (style_.italic) {
-        const double slant = kSlant * factor;
-        (lies ? rightX : topX) += slant * alongX;
-        (lies ? rightY : topY) += slant * alongY;
+        (lies ? rightX : topX) += kSlant * alongX;
+        (lies ? rightY : topY) += kSlant * alongY;
     }
     for (const double part : {rightX, rightY, topX, topY}) put(placement.turn, Real{part}, ' ');
     placement.x = alongX * along - upX * down;
