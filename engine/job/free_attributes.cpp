@@ -51,11 +51,11 @@ std::int32_t selectFreePen(Job& job) {
 std::int32_t selectFreeBrush(Job& job) {
     std::int32_t style = job.attributes.fillPattern;
     if (style == kSolidInBackColour) style = 1;
-    if (job.highSpeedPrint) style = simpleFillStyle(style);
     const platform::COLORREF colour = foreColour(job);
     const platform::HBRUSH brush =
-        style < kFirstTexture ? createFillBrush(job, style, colour)
-                              : createTextureBrush(job, style, colour, freeBackColour(job));
+        job.highSpeedPrint      ? createSimpleBrush(job, style, colour)
+        : style < kFirstTexture ? createFillBrush(job, style, colour)
+                                : createTextureBrush(job, style, colour, freeBackColour(job));
     if (!brush) return kNoBrush;
     devSelectObject(job, brush);
     devSetBkColor(job, freeBackColour(job));

@@ -37,6 +37,19 @@ void prepareText(OutputContext& context, const TextRecord& record, bool fillsCha
     selectTextFonts(context, textFontOf(context, record));
 }
 
+// The lines of hatches and patterns lie farther apart than the strokes of most letters are wide.
+// Between them a letter has a lighter shade of its colour, or nobody could read it.
+template <class Record>
+Record withShadedPattern(const OutputContext& context, Record record) {
+    constexpr COLORREF kWhite = 0xFFFFFF;
+    const std::int32_t fill = context.highSpeedPrint ? simpleFillStyle(record.fpat) : record.fpat;
+    if (hasTwoColours(fill) && (record.bmode != platform::OPAQUE || record.bc == kWhite)) {
+        record.bmode = platform::OPAQUE;
+        record.bc = (record.fc >> 1 & 0x7F7F7F) + 0x808080;
+    }
+    return record;
+}
+
 void setPdfText(PdfWriter& pdf, const TextRecord& record, const PdfPen& pen, bool fillsCharacters) {
     pdf.setTextColor(record.fc);
     pdf.setBkColor(record.bc);
@@ -159,7 +172,7 @@ std::int32_t drawTextObject(OutputContext& context, std::int32_t index) {
     const auto* record = context.form.section().record<TextRecord>(TEXT, index);
     if (!record || !intersectsClip(context, record->sx, record->sy, record->width, record->height))
         return 0;
-    const TextRecord shown = inked(context, *record);
+    const TextRecord shown = withShadedPattern(context, inked(context, *record));
     drawText(context, TEXT, shown, [&] { drawTextObjectString(context, index, shown); });
     return 0;
 }
@@ -173,7 +186,7 @@ std::int32_t drawDataObject(OutputContext& context, std::int32_t index) {
         drawFieldMarker(context, stored->sx, stored->sy, stored->width, stored->height);
     const DataValue* value = print ? context.fieldValues->data(DATA, index) : nullptr;
     if (value || !print) {
-        const DataRecord record = shownField(context, index, *stored);
+        const DataRecord record = withShadedPattern(context, shownField(context, index, *stored));
         fillFieldBackground(context, DATA, index, 0, 0, record.sx, record.sy, record.width,
                             record.height);
         drawText(context, DATA, record,
@@ -188,7 +201,7 @@ std::int32_t drawText2Object(OutputContext& context, std::int32_t index) {
     if (!record || record->width <= 0 || record->height <= 0 || !isInClip(context, *record))
         return 0;
     context.vectorObject = true;
-    const Text2Record shown = inked(context, *record);
+    const Text2Record shown = withShadedPattern(context, inked(context, *record));
     drawText2(context, TEXT2, index, shown, [&] { drawText2ObjectString(context, index, shown); });
     return 0;
 }
@@ -204,7 +217,7 @@ std::int32_t drawData2Object(OutputContext& context, std::int32_t index) {
         drawFieldMarker(context, stored->sx, stored->sy, stored->width, stored->height);
     const DataValue* value = print ? context.fieldValues->data(DATA2, index) : nullptr;
     if (value || !print) {
-        const Data2Record record = shownField(context, index, *stored);
+        const Data2Record record = withShadedPattern(context, shownField(context, index, *stored));
         fillFieldBackground(context, DATA2, index, 0, 0, record.sx, record.sy, record.width,
                             record.height);
         drawText2(context, DATA2, index, record,

@@ -76,9 +76,7 @@ int hatchDot(const OutputContext& context) {
     return (context.view.targetDpi + kDpi / 2) / kDpi;
 }
 
-}  // namespace
-
-HBRUSH createFillBrush(OutputContext& context, std::int32_t style, COLORREF fillColour) {
+HBRUSH createBrush(OutputContext& context, std::int32_t style, COLORREF fillColour, int dot) {
     devSetTextColor(context, style == kWhiteFill ? kWhite : fillColour);
     constexpr int kStock[] = {platform::HOLLOW_BRUSH, 0,
                               platform::DKGRAY_BRUSH, platform::GRAY_BRUSH,
@@ -90,8 +88,24 @@ HBRUSH createFillBrush(OutputContext& context, std::int32_t style, COLORREF fill
     if (style == 1) return platform::CreateSolidBrush(fillColour);
     if (style <= 5) return platform::GetStockObject(kStock[style]);
     if (style < kFirstPattern)
-        return platform::CreateHatchBrush(kHatches[style - 6], fillColour, hatchDot(context));
+        return platform::CreateHatchBrush(kHatches[style - 6], fillColour, dot);
     return platform::CreatePatternBrush(patternBitmap(context, style - kFirstPattern));
+}
+
+}  // namespace
+
+bool hasTwoColours(std::int32_t style) {
+    return isHatch(style) || (style >= kFirstPattern && style <= kLastBrushFill) ||
+           isPatternTexture(style);
+}
+
+HBRUSH createFillBrush(OutputContext& context, std::int32_t style, COLORREF fillColour) {
+    return createBrush(context, style, fillColour, hatchDot(context));
+}
+
+HBRUSH createSimpleBrush(OutputContext& context, std::int32_t style, COLORREF fillColour) {
+    return style <= kLastBrushFill ? createFillBrush(context, style, fillColour)
+                                   : createBrush(context, simpleFillStyle(style), fillColour, 1);
 }
 
 std::int32_t nearestHatch(std::int32_t style) {
@@ -228,11 +242,9 @@ HBRUSH textureBrush(OutputContext& context, const ExtendedDrawAttributes& attrib
 
 HBRUSH selectPatternBrush(OutputContext& context, const ExtendedDrawAttributes& attributes,
                           const FillRequest& request) {
-    const auto& [wanted, fillColour, backColour, box] = request;
-    const std::int32_t style = context.highSpeedPrint ? simpleFillStyle(wanted) : wanted;
-
-    if (style <= kLastBrushFill) {
-        const HBRUSH brush = createFillBrush(context, style, fillColour);
+    const auto& [style, fillColour, backColour, box] = request;
+    if (context.highSpeedPrint || style <= kLastBrushFill) {
+        const HBRUSH brush = createSimpleBrush(context, style, fillColour);
         devSetBkColor(context, backColour);
         devSetBrushOrgEx(context, box.left, box.top);
         return brush;

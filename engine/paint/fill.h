@@ -16,6 +16,8 @@ struct OutputContext;
 constexpr bool isHatch(std::int32_t style) {
     return style >= 6 && style <= 11;
 }
+// Hatches, patterns and the textures like them.
+bool hasTwoColours(std::int32_t style);
 
 // The brush of a style up to 39, or 0. Sets the device's text colour to the fill colour (white for
 // style 5); the back colour of a pattern is the caller's to set. The caller owns the brush.
@@ -24,8 +26,11 @@ platform::HBRUSH createFillBrush(OutputContext&, std::int32_t style, platform::C
 // What comes nearest to a style above 11 without a brush of its own: a hatch or a grey.
 std::int32_t nearestHatch(std::int32_t style);
 
-// What stands in for a texture or gradient where a job draws straight to the printer.
+// What stands in for a texture or gradient where a job draws straight to the printer. Its brush
+// makes an even tint, so that texts on it can be read.
 std::int32_t simpleFillStyle(std::int32_t style);
+platform::HBRUSH createSimpleBrush(OutputContext&, std::int32_t style,
+                                   platform::COLORREF fillColour);
 
 struct FillRequest {
     std::int32_t style = 0;
