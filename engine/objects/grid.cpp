@@ -11,6 +11,8 @@
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
 #include "engine/output/restored.h"
+#include "engine/paint/figures.h"
+#include "engine/paint/pens.h"
 #include "engine/pdf/pdf_writer.h"
 #include "engine/text/text.h"
 #include "platform/codepage.h"
@@ -69,7 +71,7 @@ void selectCellFont(OutputContext& context, const Text2Record& cell) {
     selectTextFonts(context, textFontOf(context, cell));
 }
 
-constexpr int kFlatCap = 2;
+constexpr int kFlatCap = 2, kMitredJoin = 1;
 
 void setPdfCell(OutputContext& context) {
     PdfWriter* const pdf = pdfOf(context);
@@ -107,10 +109,10 @@ class GridLines {
         const std::int32_t width = lineWidthToPixels(context_, stored);
         if (PdfWriter* pdf = pdfOf(context_))
             pdf->setPen(
-                {colour_, lineWidthToPixels100(context_, stored), style, kFlatCap, kAsBefore});
+                {colour_, lineWidthToPixels100(context_, stored), style, kFlatCap, kMitredJoin});
         pen_.reset();
-        pen_ =
-            std::make_unique<SelectedObject>(context_, platform::CreatePen(style, width, colour_));
+        pen_ = std::make_unique<SelectedObject>(
+            context_, createStyledPen(width, style, colour_, kFlatCap, kMitredJoin));
         return true;
     }
 
@@ -121,10 +123,10 @@ class GridLines {
     }
 
     void frame(const RECT& box) {
-        line(box.left, box.top, box.left, box.bottom);
-        line(box.left, box.bottom, box.right, box.bottom);
-        line(box.right, box.bottom, box.right, box.top);
-        line(box.right, box.top, box.left, box.top);
+        const SelectedObject noFill(context_, platform::GetStockObject(platform::NULL_BRUSH));
+        if (PdfWriter* pdf = pdfOf(context_)) pdf->setTextFill(0);
+        drawBox(context_,
+                {page_.x(box.left), page_.y(box.top), page_.x(box.right), page_.y(box.bottom)});
     }
 
   private:
@@ -204,6 +206,7 @@ std::int32_t drawSimpleGridObject(OutputContext& context, std::int32_t index) {
             const DataValue* row = pass.row(j);
             if (print && !row) continue;
             const std::int32_t y = part(grid->height, j, layout.rows) + grid->sy;
+            const std::int32_t nextY = part(grid->height, j + 1, layout.rows) + grid->sy;
             std::int32_t x = grid->sx;
             for (std::size_t k = 0; k < layout.columns.size(); ++k) {
                 const GridLayout::Column& column = layout.columns[k];
@@ -215,7 +218,7 @@ std::int32_t drawSimpleGridObject(OutputContext& context, std::int32_t index) {
                     continue;
                 }
                 const auto n = static_cast<std::int32_t>(k) + 1;
-                fillFieldBackground(context, GRID, index, n, j + 1, x, y, column.width, rowHeight);
+                fillFieldBackground(context, GRID, index, n, j + 1, x, y, column.width, nextY - y);
                 cell.fc = grid->fc;
                 applyOverride(context, GRID, index, FieldAttributeId::kTextColour, cell.fc, n,
                               j + 1);
@@ -320,11 +323,9 @@ class ColumnGrid {
     // Twips; `position` and `size` run along the columns.
     RECT cellBox(std::int32_t position, std::int32_t size, std::int32_t row) const {
         if (layout_.vertical) {
-            const std::int32_t left = endOfRows(row + 1);
-            return {left, position, left + grid_.width / layout_.rows, position + size};
+            return {endOfRows(row + 1), position, endOfRows(row), position + size};
         }
-        const std::int32_t top = endOfRows(row);
-        return {position, top, position + size, top + grid_.height / layout_.rows};
+        return {position, endOfRows(row), position + size, endOfRows(row + 1)};
     }
 
     // Where the first rows end: below them, in a vertical grid on their left.

@@ -1,6 +1,9 @@
 // What a PDF shows has the measures and colours of the printed page.
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <array>
+
 #include "engine/api/field_setters.h"
 #include "engine/output/context.h"
 #include "tests/support/gallery.h"
@@ -61,16 +64,107 @@ TEST(PrintedLook, HollowLettersWithoutALineHaveTheirOwnColour) {
     }
 }
 
-TEST(PrintedLook, ItalicCharactersOfAVerticalLineSlantAlongIt) {
+TEST(PrintedLook, ItalicCharactersSlantAlongTheirLineWhateverTheirWidth) {
+    for (const bool upright : {false, true})
+        for (const std::int16_t width : {50, 100, 200}) {
+            test::FormWriter form;
+            const int font = form.addFont(upright ? "@ＭＳ ゴシック" : "ＭＳ ゴシック");
+            Text2Record& text = form.addPage().text(2000, 1000, 4000, 4000, font, 1000, "■");
+            text.italic = 1;
+            text.widthRatio = width;
+            text.angle = upright ? 270 : 0;
+            text.direction = upright;
+            const auto picture =
+                test::renderPng(test::drawForm(OutputKind::kPng, form, "slanted.png"));
+            const auto pdf = test::renderPdf(test::drawForm(OutputKind::kPdf, form, "slanted.pdf"));
+            test::expectSameLook(picture, pdf, {0, 0, 800, 800}, 60);
+        }
+}
+
+// The upper left corner of the printed page and of the PDF, with 600 dots to an inch.
+std::array<test::RenderedPage, 2> onPaper(const test::FormWriter& form,
+                                          const test::FillFields& fill = {}) {
+    const auto render = [&](OutputKind kind, const char* name) {
+        return test::renderPdf(test::drawForm(kind, form, name, fill, 100), 600,
+                               "-x 0 -y 0 -W 2400 -H 2400");
+    };
+    return {render(OutputKind::kPrinter, "paper-printed.pdf"),
+            render(OutputKind::kPdf, "paper.pdf")};
+}
+
+// Pixels of what lies at a place inside the margins, in twips.
+platform::RECT dotsOf(std::int32_t x, std::int32_t y, std::int32_t width, std::int32_t height) {
+    const auto dots = [](std::int32_t twips) { return (twips + 567) * 600 / 1440; };
+    return {dots(x), dots(y), dots(x + width), dots(y + height)};
+}
+
+TEST(PrintedLook, HatchesHaveAsMuchInkInAPdf) {
     test::FormWriter form;
-    Text2Record& text =
-        form.addPage().text(2000, 1000, 4000, 4000, form.addFont("@ＭＳ ゴシック"), 1500, "■");
-    text.italic = 1;
-    text.angle = 270;
-    text.direction = 1;
-    const auto picture = test::renderPng(test::drawForm(OutputKind::kPng, form, "slanted.png"));
-    const auto pdf = test::renderPdf(test::drawForm(OutputKind::kPdf, form, "slanted.pdf"));
-    test::expectSameLook(picture, pdf, {0, 0, 800, 800}, 60);
+    test::FormPage& page = form.addPage();
+    for (std::int32_t hatch = 6; hatch <= 11; ++hatch)
+        page.box((hatch - 6) * 700, 0, 700, 700).fpat = static_cast<std::int16_t>(hatch);
+    const auto [printed, pdf] = onPaper(form);
+    for (std::int32_t hatch = 6; hatch <= 11; ++hatch) {
+        const platform::RECT inside = dotsOf((hatch - 6) * 700 + 100, 100, 480, 480);
+        EXPECT_NEAR(printed.mean(inside, 0), pdf.mean(inside, 0), 12) << hatch;
+    }
+}
+
+TEST(PrintedLook, LettersAreWholeWhateverTheirFill) {
+    for (const std::int32_t fill : {6, 8, 9, 11, 20, 39, 101, 230})
+        for (const bool fast : {false, true}) {
+            if (fill == 101 && !fast) continue;  // ends in white
+            test::FormWriter form;
+            form.header.highSpeedPrint = fast;
+            form.addPage().text(0, 0, 4000, 500, form.addFont("ＭＳ ゴシック"), 90, "■").fpat =
+                static_cast<std::int16_t>(fill);
+            for (const test::RenderedPage& page : onPaper(form)) {
+                std::int32_t lightest = 0;
+                const platform::RECT inside = dotsOf(50, 50, 80, 80);
+                for (std::int32_t y = inside.top; y < inside.bottom; ++y)
+                    for (std::int32_t x = inside.left; x < inside.right; ++x)
+                        lightest = std::max<std::int32_t>(lightest, page.at(x, y));
+                EXPECT_LT(lightest, 150) << fill << " " << fast;
+            }
+        }
+}
+
+// Frames have a line of 1 mm.
+void expectWholeCorners(const test::RenderedPage& page, const platform::RECT& frame) {
+    for (const std::int32_t x : {frame.left - 6, frame.right + 6})
+        for (const std::int32_t y : {frame.top - 6, frame.bottom + 6})
+            EXPECT_EQ(page.colour(x, y), 0U) << x << ", " << y;
+}
+
+TEST(PrintedLook, FramesHaveWholeCornersAndColouredRowsMeet) {
+    constexpr std::int32_t kRows = 17, kSide = 3001, kBackground = 8;
+    constexpr platform::COLORREF kGrey = 0x808080;
+    for (const bool upright : {false, true}) {
+        test::FormWriter form;
+        form.addFont("ＭＳ ゴシック");
+        test::FormPage& sheet = form.addPage();
+        sheet.grid(500, 500, kSide, kSide, -1, 100,
+                   "grid\t1\t17\t&&\t3001\t0\t0\t0\t10\t20\t20\t\t0\t" + std::to_string(upright) +
+                       "\tk\t0\t90\t100\t0\t0\t0\t128\t128\t0\t0\t0");
+        BoxRecord box{};
+        box.sx = 3800;
+        box.sy = 500;
+        box.width = box.height = 1000;
+        box.lwidth = 0x10000 + 100;
+        sheet.add<BOX>(box);
+        const auto pages = onPaper(form, [](OutputContext& context) {
+            for (std::int32_t row = 1; row <= kRows; ++row)
+                EXPECT_EQ(setFieldLong(context, "grid@R" + std::to_string(row), kBackground, kGrey),
+                          0);
+        });
+        for (const test::RenderedPage& page : pages) {
+            const platform::RECT grid = dotsOf(500, 500, kSide, kSide);
+            expectWholeCorners(page, grid);
+            expectWholeCorners(page, dotsOf(3800, 500, 1000, 1000));
+            for (std::int32_t at = grid.left + 20; at < grid.right - 20; ++at)
+                EXPECT_EQ(upright ? page.colour(at, 1000) : page.colour(1000, at), kGrey) << at;
+        }
+    }
 }
 
 TEST(PrintedLook, TheCanvasShowsAsMuchOfAMask) {

@@ -31,8 +31,8 @@ struct Shape {
     COLORREF bc;
     std::int32_t fill = 0;
     bool closed = false;
-    std::int32_t pdfCap = 0;
-    std::int32_t pdfJoin = 0;
+    std::int32_t cap = 0;
+    std::int32_t join = 0;
     RECT box{};  // device pixels
 
     bool isLine() const { return kind == LINE; }
@@ -60,12 +60,12 @@ std::int32_t drawShape(OutputContext& context, const Shape& shape, Draw&& draw) 
                                : stored < 0 ? -std::max(stored, -platform::PS_NULL)
                                             : 0;
     const std::int32_t width = lineWidthToPixels(context, stored);
-    if (!selectShapePen(context, width, style, shape.fc, 0, 0)) return -1;
+    if (!selectShapePen(context, width, style, shape.fc, shape.cap, shape.join)) return -1;
     if (!shape.isLine()) selectShapeFill(context, {}, {shape.fill, shape.fc, shape.bc, shape.box});
     // After the brush, whose colours reach the writer as well.
     if (PdfWriter* pdf = pdfOf(context)) {
-        pdf->setPen({shape.fc, lineWidthToPixels100(context, stored), style, shape.pdfCap,
-                     shape.isLine() ? kAsBefore : shape.pdfJoin});
+        pdf->setPen({shape.fc, lineWidthToPixels100(context, stored), style, shape.cap,
+                     shape.isLine() ? kAsBefore : shape.join});
         if (!shape.isLine()) pdf->setFill({shape.fill, shape.fc});
     }
 
@@ -106,7 +106,7 @@ std::int32_t drawBoxObject(OutputContext& context, std::int32_t index) {
     const bool round = record->round != 0 && record->cornerMask != 0;
     Shape shape = shapeOf(context, BOX, *record);
     shape.fill = record->fpat;
-    if (!round) shape.pdfCap = shape.pdfJoin = 1;
+    if (!round) shape.cap = shape.join = 1;
     return drawShape(context, shape, [&] {
         const RECT& box = shape.box;
         if (!round) {
