@@ -1,6 +1,5 @@
 // A PDF page with a photograph of 12 megapixels that the process has not seen before, or that it
-// has. This system goes through a new one and refuses it when it is damaged; Qt decodes it; libharu
-// takes it as it is.
+// has. This system goes through its markers; Qt decodes it; libharu takes it as it is.
 #include <QGuiApplication>
 #include <QPainter>
 #include <QPdfWriter>

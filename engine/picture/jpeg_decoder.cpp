@@ -1,17 +1,13 @@
 #include <jerror.h>
 
 #include <algorithm>
+#include <cstring>
 #include <functional>
-#include <map>
-#include <mutex>
 #include <string_view>
 #include <utility>
 
-#include "engine/picture/jpeg_scan.h"
 #include "engine/picture/orientation.h"
 #include "engine/picture/picture_io.h"
-#include "platform/content_key.h"
-#include "platform/fork_safe.h"
 
 namespace ox {
 
@@ -37,7 +33,6 @@ struct Decompressor {
     JpegError error;
     jpeg_progress_mgr progress{};
     bool endsEarly = false;  // without its end marker
-    bool hasFaults = false;  // that the library works around
 
     Decompressor();
     ~Decompressor() { jpeg_destroy_decompress(&jpeg); }
@@ -49,9 +44,7 @@ struct Decompressor {
 // marker alone is whole.
 void refuseMissingParts(j_common_ptr common, int level) {
     if (level >= 0) return;
-    auto& [jpeg, error, progress, endsEarly, hasFaults] =
-        *static_cast<Decompressor*>(common->client_data);
-    hasFaults = true;
+    bool& endsEarly = static_cast<Decompressor*>(common->client_data)->endsEarly;
     const int code = common->err->msg_code;
     endsEarly = endsEarly || code == JWRN_JPEG_EOF;
     if (code == JWRN_HIT_MARKER || code == JWRN_HUFF_BAD_CODE ||
@@ -115,59 +108,6 @@ bool readRows(Decompressor& decompressor, Picture& picture) {
     return !decompressor.endsEarly || hasAllScans(jpeg);
 }
 
-// Goes through all data as readRows does and makes next to nothing of them. The length up to the
-// end marker, 0 for a file with any fault.
-std::size_t lengthWithoutFaults(Decompressor& decompressor, std::size_t fileSize) {
-    jpeg_decompress_struct& jpeg = decompressor.jpeg;
-    if (setjmp(decompressor.error.exit)) return 0;
-    jpeg.scale_num = 1;
-    jpeg.scale_denom = 8;
-    jpeg.out_color_space = JCS_GRAYSCALE;
-    jpeg_start_decompress(&jpeg);
-    if (const std::size_t rest = lengthOfWholeScan(jpeg); rest > 0 && !decompressor.hasFaults)
-        return fileSize - jpeg.src->bytes_in_buffer + rest;
-    auto* const common = reinterpret_cast<j_common_ptr>(&jpeg);
-    JSAMPARRAY row = jpeg.mem->alloc_sarray(common, JPOOL_IMAGE, jpeg.output_width, 1);
-    while (jpeg.output_scanline < jpeg.output_height) jpeg_read_scanlines(&jpeg, row, 1);
-    jpeg_finish_decompress(&jpeg);
-    return decompressor.hasFaults ? 0 : fileSize - jpeg.src->bytes_in_buffer;
-}
-
-// Of files without faults, by their content. To go through a photograph takes ten times as long as
-// to write it, and it comes again when the picture itself is long forgotten.
-class KnownLengths {
-  public:
-    // 0: not known.
-    std::size_t find(const platform::ContentKey& file) {
-        const std::lock_guard lock(mutex_);
-        const auto found = lengths_.find(file);
-        return found == lengths_.end() ? 0 : found->second;
-    }
-    void add(const platform::ContentKey& file, std::size_t length) {
-        const std::lock_guard lock(mutex_);
-        if (lengths_.size() == kMost) lengths_.clear();
-        lengths_.emplace(file, length);
-    }
-
-  private:
-    static constexpr std::size_t kMost = 10'000;
-
-    platform::ForkSafe<std::mutex> mutex_;
-    std::map<platform::ContentKey, std::size_t> lengths_;
-};
-
-std::size_t knownLengthWithoutFaults(Decompressor& decompressor,
-                                     std::span<const std::uint8_t> file) {
-    KnownLengths& known = platform::madeOnce([] { return KnownLengths(); });
-    const platform::ContentKey key = platform::contentKey(file.data(), file.size());
-    // Somebody could have made another file with the same key.
-    if (const std::size_t length = known.find(key); length > 0 && length <= file.size())
-        return length;
-    const std::size_t length = lengthWithoutFaults(decompressor, file.size());
-    if (length > 0) known.add(key, length);
-    return length;
-}
-
 // Whether readers take the stored numbers for the colours that the library takes them for.
 bool hasCommonColours(const jpeg_decompress_struct& jpeg) {
     if (jpeg.jpeg_color_space == JCS_GRAYSCALE) return true;
@@ -211,6 +151,25 @@ std::vector<std::uint8_t> takeHead(std::span<const std::uint8_t>& file) {
     return {};
 }
 
+// From the first scan up to and with the end marker. Empty where another picture begins before it,
+// or none comes: the library may still make sense of such a file.
+std::span<const std::uint8_t> wholeScans(std::span<const std::uint8_t> data) {
+    constexpr int kMark = 0xFF, kStartOfPicture = 0xD8;
+    for (std::size_t at = 0; at + 2 <= data.size();) {
+        const void* const mark = std::memchr(&data[at], kMark, data.size() - at - 1);
+        if (!mark) break;
+        at = static_cast<std::size_t>(static_cast<const std::uint8_t*>(mark) - data.data());
+        const int marker = data[at + 1];
+        if (marker == JPEG_EOI) return data.first(at + 2);
+        if (marker == kStartOfPicture) break;
+        const bool isInData = marker == 0 || (marker >= JPEG_RST0 && marker <= JPEG_RST0 + 7);
+        at += marker == kMark ? 1 : 2;  // one is a filler
+        if (marker != kMark && !isInData && at + 2 <= data.size())
+            at += data[at] * 256U + data[at + 1];
+    }
+    return {};
+}
+
 // What the header tells of the rows that will be read.
 DecodeResult describe(const jpeg_decompress_struct& jpeg, Picture& picture) {
     const bool grey = jpeg.out_color_space == JCS_GRAYSCALE;
@@ -226,13 +185,17 @@ DecodeResult describe(const jpeg_decompress_struct& jpeg, Picture& picture) {
     return DecodeResult::kOk;
 }
 
-DecodeResult decode(std::span<const std::uint8_t> file, Picture& picture, unsigned share) {
+DecodeResult decode(std::span<const std::uint8_t> file, Picture& picture, unsigned share,
+                    bool takesFaults) {
     Decompressor decompressor;
+    if (takesFaults) decompressor.error.manager.emit_message = [](j_common_ptr, int) {};
     if (!readHeader(decompressor, file, share)) return DecodeResult::kDamaged;
     const DecodeResult described = describe(decompressor.jpeg, picture);
     if (described != DecodeResult::kOk) return described;
     if (!picture.makeRows()) return DecodeResult::kTooLarge;
-    if (!readRows(decompressor, picture)) return DecodeResult::kDamaged;
+    if (!readRows(decompressor, picture) &&
+        (!takesFaults || decompressor.error.manager.msg_code == JERR_OUT_OF_MEMORY))
+        return DecodeResult::kDamaged;
     return turnUpright(picture, orientationOf(decompressor.jpeg)) ? DecodeResult::kOk
                                                                   : DecodeResult::kTooLarge;
 }
@@ -240,13 +203,14 @@ DecodeResult decode(std::span<const std::uint8_t> file, Picture& picture, unsign
 }  // namespace
 
 DecodeResult decodeJpeg(std::span<const std::uint8_t> file, Picture& picture) {
-    return decode(file, picture, 1);
+    return decode(file, picture, 1, false);
 }
 
 template <unsigned share>
 DecodeResult decodeJpegPart(std::span<const std::uint8_t> file, Picture& picture) {
-    return decode(file, picture, share);
+    return decode(file, picture, share, true);
 }
+template DecodeResult decodeJpegPart<1>(std::span<const std::uint8_t>, Picture&);
 template DecodeResult decodeJpegPart<2>(std::span<const std::uint8_t>, Picture&);
 template DecodeResult decodeJpegPart<4>(std::span<const std::uint8_t>, Picture&);
 template DecodeResult decodeJpegPart<8>(std::span<const std::uint8_t>, Picture&);
@@ -256,8 +220,9 @@ DecodeResult takeJpeg(std::span<const std::uint8_t> file, Picture& picture) {
     if (readHeader(decompressor, file) && hasCommonColours(decompressor.jpeg) &&
         describe(decompressor.jpeg, picture) == DecodeResult::kOk) {
         const platform::PictureTurn turn = turnOf(orientationOf(decompressor.jpeg));
-        auto scans = file.first(knownLengthWithoutFaults(decompressor, file));
-        if (auto head = takeHead(scans); !head.empty()) {
+        std::span<const std::uint8_t> rest = file;
+        auto head = takeHead(rest);
+        if (const auto scans = wholeScans(rest); !head.empty() && !scans.empty()) {
             picture.setJpeg(std::move(head), scans, turn);
             return DecodeResult::kOk;
         }

@@ -77,7 +77,7 @@ KeptPicture::Pixels KeptPicture::pixels(int width, int height) const {
     const PictureDecoder decode = suffices(8)   ? decodeJpegPart<8>
                                   : suffices(4) ? decodeJpegPart<4>
                                   : suffices(2) ? decodeJpegPart<2>
-                                                : decodeJpeg;
+                                                : decodeJpegPart<1>;
     DecodeResult result;
     const auto decoded = decodedPicture(file, decode, result);
     if (!decoded) throw std::bad_alloc();  // nothing else can be wrong with it

@@ -96,11 +96,13 @@ enum class DecodeResult {
 // Uncompressed pictures keep pointing into the file.
 DecodeResult decodeBmp(std::span<const std::uint8_t> file, Picture&);
 DecodeResult decodeJpeg(std::span<const std::uint8_t> file, Picture&);
-// Each side by 2, 4 or 8 shorter, in a fraction of the time.
+// What takeJpeg has taken, each side by 1, 2, 4 or 8 shorter, in a fraction of the time. Damaged
+// parts come out as readers of documents show them.
 template <unsigned share>
 DecodeResult decodeJpegPart(std::span<const std::uint8_t> file, Picture&);
-// For documents and printers, which show the data by themselves: a picture that all of them show as
-// decodeJpeg does has these and no rows. It points into the file.
+// For documents and printers, which show the data by themselves: a picture whose colours all of
+// them take as decodeJpeg does, and whose markers are whole, has these and no rows. It points into
+// the file.
 DecodeResult takeJpeg(std::span<const std::uint8_t> file, Picture&);
 DecodeResult decodePng(std::span<const std::uint8_t> file, Picture&);
 // The first page.
