@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <array>
+#include <vector>
 
 #include "engine/api/field_setters.h"
 #include "engine/output/context.h"
@@ -99,34 +100,59 @@ platform::RECT dotsOf(std::int32_t x, std::int32_t y, std::int32_t width, std::i
 }
 
 TEST(PrintedLook, HatchesHaveAsMuchInkInAPdf) {
+    constexpr std::int32_t kSide = 1600, kEdge = 160;
     test::FormWriter form;
-    test::FormPage& page = form.addPage();
-    for (std::int32_t hatch = 6; hatch <= 11; ++hatch)
-        page.box((hatch - 6) * 700, 0, 700, 700).fpat = static_cast<std::int16_t>(hatch);
+    test::FormPage& sheet = form.addPage();
+    for (std::int32_t i = 0; i < 6; ++i)
+        sheet.box(i % 3 * kSide, i / 3 * kSide, kSide, kSide).fpat =
+            static_cast<std::int16_t>(6 + i);
     const auto [printed, pdf] = onPaper(form);
-    for (std::int32_t hatch = 6; hatch <= 11; ++hatch) {
-        const platform::RECT inside = dotsOf((hatch - 6) * 700 + 100, 100, 480, 480);
-        EXPECT_NEAR(printed.mean(inside, 0), pdf.mean(inside, 0), 12) << hatch;
+    for (std::int32_t i = 0; i < 6; ++i) {
+        const platform::RECT inside = dotsOf(i % 3 * kSide + kEdge, i / 3 * kSide + kEdge,
+                                             kSide - 2 * kEdge, kSide - 2 * kEdge);
+        EXPECT_NEAR(printed.mean(inside, 0), pdf.mean(inside, 0), 12) << i;
     }
 }
 
 TEST(PrintedLook, LettersAreWholeWhateverTheirFill) {
-    for (const std::int32_t fill : {6, 8, 9, 11, 20, 39, 101, 230})
-        for (const bool fast : {false, true}) {
-            if (fill == 101 && !fast) continue;  // ends in white
-            test::FormWriter form;
-            form.header.highSpeedPrint = fast;
-            form.addPage().text(0, 0, 4000, 500, form.addFont("ＭＳ ゴシック"), 90, "■").fpat =
-                static_cast<std::int16_t>(fill);
-            for (const test::RenderedPage& page : onPaper(form)) {
+    for (const bool fast : {false, true}) {
+        std::vector<std::int16_t> fills{6, 8, 9, 11, 20, 39, 230};
+        if (fast) fills.push_back(101);  // a gradient, which ends in white where it is drawn
+        test::FormWriter form;
+        form.header.highSpeedPrint = fast;
+        const int font = form.addFont("ＭＳ ゴシック");
+        test::FormPage& sheet = form.addPage();
+        std::int32_t top = 0;
+        for (const std::int16_t fill : fills)
+            sheet.text(0, 400 * top++, 4000, 400, font, 90, "■").fpat = fill;
+        for (const test::RenderedPage& page : onPaper(form))
+            for (std::size_t i = 0; i < fills.size(); ++i) {
+                const platform::RECT inside =
+                    dotsOf(50, 400 * static_cast<std::int32_t>(i) + 50, 80, 80);
                 std::int32_t lightest = 0;
-                const platform::RECT inside = dotsOf(50, 50, 80, 80);
                 for (std::int32_t y = inside.top; y < inside.bottom; ++y)
                     for (std::int32_t x = inside.left; x < inside.right; ++x)
                         lightest = std::max<std::int32_t>(lightest, page.at(x, y));
-                EXPECT_LT(lightest, 150) << fill << " " << fast;
+                EXPECT_LT(lightest, 150) << fills[i] << " " << fast;
             }
+    }
+}
+
+TEST(PrintedLook, FastPrintingHasAnEvenTintForAGradient) {
+    for (const std::uint8_t mode : {platform::TRANSPARENT, platform::OPAQUE}) {
+        test::FormWriter form;
+        form.header.highSpeedPrint = 1;
+        Box2Record& box = form.addPage().box(0, 0, 2000, 2000);
+        box.fpat = 101;
+        box.bmode = mode;
+        const std::string document =
+            test::drawForm(OutputKind::kPrinter, form, "tint.pdf", {}, 100);
+        for (const std::int32_t dpi : {96, 150, 600}) {
+            const test::RenderedPage page =
+                test::renderPdf(document, dpi, "-x 0 -y 0 -W 900 -H 900");
+            EXPECT_NEAR(page.mean({dpi, dpi, dpi * 3 / 2, dpi * 3 / 2}, 0), 191, 6) << dpi;
         }
+    }
 }
 
 // Frames have a line of 1 mm.

@@ -62,7 +62,16 @@ void drawFilled(OutputContext& context, const ShapeParams& shape, const RECT& bo
     selectShapeFill(context, attributes,
                     {shape.fillStyle, shape.foreColour, shape.backColour, box});
     if (PdfWriter* pdf = pdfOf(context)) pdf->setFill({shape.fillStyle, shape.foreColour});
+    // The tint that stands for a gradient darkens the page, as the gradient does. Readers that
+    // scale the page would close the gaps between its fine lines and hide what lies under them.
+    const bool isTint = context.highSpeedPrint && shape.fillStyle > kLastBrushFill &&
+                        shape.bkMode != platform::OPAQUE;
+    if (isTint) {
+        devSetBkMode(context, platform::OPAQUE);
+        devSetROP2(context, platform::R2_MASKPEN);
+    }
     drawShapeObject(context, shape, pageTransform(context));
+    if (isTint) devSetROP2(context, platform::R2_COPYPEN);
 }
 
 void drawWithEffects(OutputContext& context, const ShapeParams& shape, const RECT& box,

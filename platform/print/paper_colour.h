@@ -37,6 +37,9 @@ struct PaperColour {
 // counts as white.
 class BlendChoice {
   public:
+    // canLeaveGaps: covering is as good as blending where a part of the picture leaves the ground.
+    explicit BlendChoice(bool canLeaveGaps = true) : cover_(canLeaveGaps) {}
+
     void add(const PaperColour& colour) {
         cover_ = cover_ && (colour.covers() || colour.leaves());
         multiply_ = multiply_ && colour.onBlack == 0;
@@ -52,7 +55,7 @@ class BlendChoice {
     }
 
   private:
-    bool cover_ = true;
+    bool cover_;
     bool multiply_ = true;
     bool screen_ = true;
     bool difference_ = true;

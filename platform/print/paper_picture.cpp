@@ -20,12 +20,12 @@ std::uint32_t maskRgb(std::uint32_t pixel) {
 
 // colourAt(x, y) gives each pixel.
 template <typename ColourAt>
-PaperPicture makePicture(int width, int height, bool canBlend, ColourAt&& colourAt) {
+PaperPicture makePicture(int width, int height, bool canBlend, ColourAt&& colourAt,
+                         BlendChoice choice = BlendChoice()) {
     std::vector<PaperColour> row(static_cast<std::size_t>(width));
     const auto fillRow = [&](int y) {
         for (int x = 0; x < width; ++x) row[static_cast<std::size_t>(x)] = colourAt(x, y);
     };
-    BlendChoice choice;
     bool opaque = true;
     for (int y = 0; y < height; ++y) {
         fillRow(y);
@@ -95,12 +95,15 @@ PaperPicture paperTile(const DcState& state, const Brush& brush, int rop2, bool 
     const int across = std::max(1, kCell / tile.width);
     const int down = std::max(1, kCell / tile.height);
     return makePicture(
-        tile.width * across, tile.height * down, canBlend, [&](int x, int y) -> PaperColour {
+        tile.width * across, tile.height * down, canBlend,
+        [&](int x, int y) -> PaperColour {
             const std::uint32_t pixel = maskRgb(tile.row(y % tile.height)[x % tile.width]);
             if (!tile.monochrome) return paperColour(table, pixel);
             if (pixel && gaps) return {0, 0xFFFFFF};
             return paperColour(table, pixel ? ink1 : ink0);
-        });
+        },
+        // Readers that scale the page would close the gaps between fine lines.
+        BlendChoice(!canBlend));
 }
 
 std::optional<Blend> jpegBlend(const DibImage& picture) {
