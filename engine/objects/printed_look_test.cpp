@@ -212,22 +212,19 @@ TEST(PrintedLook, TheCanvasShowsAsMuchOfAMask) {
     EXPECT_EQ(pages[0], pages[1]);
 }
 
-TEST(PrintedLook, ANumberKeepsItsDigitsInAFrameTooNarrowForThem) {
-    const auto draw = [](const char* mask, std::uint8_t lineFeed, std::int32_t width = 850) {
+TEST(PrintedLook, TheBlanksOfAMaskGiveWayToDigits) {
+    const auto draw = [](const char* mask, std::uint8_t lineFeed) {
         test::FormWriter form;
         const int font = form.addFont("ＭＳ ゴシック");
-        Data2Record& field =
-            form.addPage().data(1350 - width, 500, width, 300, font, 120, "price", mask);
+        Data2Record& field = form.addPage().data(500, 500, 850, 300, font, 120, "price", mask);
         field.lineFeed = lineFeed;
         field.align = 1;
         return test::drawForm(OutputKind::kPng, form, "narrow.png", [](OutputContext& context) {
             EXPECT_EQ(setFieldText(context, "price", "123456"), 0);
         });
     };
-    for (const std::uint8_t lineFeed : {0, 3}) {
+    for (const std::uint8_t lineFeed : {0, 3})
         EXPECT_EQ(draw("###,###,##0", lineFeed), draw("###,##0", lineFeed));
-        EXPECT_EQ(draw("###,##0", lineFeed, 400), draw("###,##0", lineFeed));
-    }
 }
 
 }  // namespace

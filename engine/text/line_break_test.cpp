@@ -55,7 +55,7 @@ TEST(LineBreak, FillsTheFrameExactly) {
     EXPECT_THAT(lines(u"漢字かな", 8, pitch), ElementsAre(u"漢字か", u"な"));
 }
 
-TEST(LineBreak, SignsThatMayNotBeginOrEndALineHangOver) {
+TEST(LineBreak, SignsThatMayNotBeginOrEndALineAreTakenAlong) {
     EXPECT_THAT(lines(u"漢字かな、交じり", 8), ElementsAre(u"漢字かな", u"、交じり"));
     EXPECT_THAT(lines(u"漢字かな、交じり", 8, kKinsoku), ElementsAre(u"漢字かな、", u"交じり"));
     EXPECT_THAT(lines(u"漢字か「交じり」", 8, kKinsoku), ElementsAre(u"漢字か「交", u"じり」"));

@@ -79,6 +79,13 @@ platform::RECT inkBox(const PlacedChar& placed, const PixelScale& scale) {
     return {middle.x - radius, middle.y - radius, middle.x + radius, middle.y + radius};
 }
 
+std::int64_t lineLength(std::span<const TextChar> chars, const LineRules& rules) {
+    LineSpacing spacing(rules, rules.breaking.pitch, false);
+    std::int64_t end = 0;
+    for (const TextChar& c : chars) end = spacing.next(c) + spacing.advance(c);
+    return end;
+}
+
 PlacedLine layoutLine(std::span<const TextChar> chars, const TextLine& line, const LinePlace& place,
                       const LineRules& rules, const PixelScale& scale) {
     PlacedLine placed;
@@ -90,22 +97,16 @@ PlacedLine layoutLine(std::span<const TextChar> chars, const TextLine& line, con
     };
 
     const bool wrapped = rules.breaking.wordWrap && !line.endsParagraph;
-    const std::int16_t align = wrapped ? kAlignJustified : rules.align;
-    const bool justified = align == kAlignJustified;
+    const bool justified = wrapped || rules.align == kAlignJustified || line.squeezed;
     std::int64_t pitch = rules.breaking.pitch;
     std::int64_t start = 0;
     if (justified) {
         std::int64_t slack = place.extent;
         for (const TextChar& c : visible) slack -= LineSpacing(rules, 0, true).advance(c);
         const auto gaps = static_cast<std::int64_t>(count) - 1;
-        // Characters on top of each other could not be read.
-        const bool hasRoom = slack > -1000 * std::int64_t{rules.placement.cellWidth};
-        if (hasRoom) pitch = gaps > 0 ? slack / gaps : 0;
-    } else if (align == kAlignEnd || align == kAlignCentre) {
-        LineSpacing spacing(rules, pitch, justified);
-        std::int64_t end = 0;
-        for (std::size_t i = 0; i < count; ++i) end = spacing.next(at(i)) + spacing.advance(at(i));
-        start = (place.extent - end) / (align == kAlignCentre ? 2 : 1);
+        pitch = gaps > 0 ? slack / gaps : 0;
+    } else if (rules.align == kAlignEnd || rules.align == kAlignCentre) {
+        start = (place.extent - lineLength(visible, rules)) / (rules.align == kAlignCentre ? 2 : 1);
     }
 
     const bool vertical = isVerticalDirection(rules.direction);

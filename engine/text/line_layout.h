@@ -43,6 +43,8 @@ struct LineRules {
     PlacementRules placement;
 };
 
+// Of characters with the usual distance between them, in measuring units.
+std::int64_t lineLength(std::span<const TextChar> chars, const LineRules& rules);
 PlacedLine layoutLine(std::span<const TextChar> chars, const TextLine& line, const LinePlace& place,
                       const LineRules& rules, const PixelScale& scale);
 

@@ -4,7 +4,8 @@
 //   2. sets text colour, background mode and brush of the target through the device layer, and on a
 //      PDF job the writer's colours, fill, pen and outline,
 //   3. calls one of the draw functions, which break the text into lines, place and write them.
-// Nothing is shrunk to fit. CR LF, LF and CR end a line.
+// A text that does not fit is cut at its frame, but a number is written narrower. CR LF, LF and CR
+// end a line.
 #pragma once
 
 #include <cstdint>

@@ -15,6 +15,7 @@
 #include "engine/text/measure.h"
 #include "engine/text/text.h"
 #include "engine/text/text_effects.h"
+#include "engine/text/whole_number.h"
 #include "platform/codepage.h"
 #include "platform/fork_safe.h"
 #include "platform/rect.h"
@@ -158,59 +159,10 @@ std::int32_t drawBarcodeFont(OutputContext& context, const Text2Record& record,
     return kOk;
 }
 
-// Where the number begins and ends that a text shows among blanks; nothing in other texts.
-struct NumberPlace {
-    std::size_t first = 0;
-    std::size_t last = 0;
-};
-
-NumberPlace numberIn(std::span<const TextChar> chars) {
-    const auto isBlank = [](const TextChar& c) { return c.unit == u' '; };
-    const auto isOfNumber = [](const TextChar& c) {
-        return std::u16string_view(u"0123456789,.+-()△▲¥\\%円").find(c.unit) !=
-               std::u16string_view::npos;
-    };
-    const auto number = std::find_if_not(chars.begin(), chars.end(), isBlank);
-    const auto end = std::find_if_not(number, chars.end(), isOfNumber);
-    if (!std::all_of(end, chars.end(), isBlank)) return {};
-    return {static_cast<std::size_t>(number - chars.begin()),
-            static_cast<std::size_t>(end - chars.begin())};
-}
-
-bool isShownWhole(std::span<const TextLine> lines, TextFrame frame) {
-    return std::ranges::none_of(
-        lines, [&](const TextLine& line) { return frame.isOutside(frame.nextLine(line)); });
-}
-
-struct SplitText {
-    std::vector<TextLine> lines;
-    bool leavesFrame = false;
-};
-
-// In a frame that is too narrow for its mask, the blanks that this puts before a short number give
-// way to the last digits. A number that has no room even then leaves the frame: without some of its
-// digits it would be another one.
-SplitText splitText(std::span<const TextChar>& chars, const BreakRules& rules,
-                    const Text2Record& record, const TextFrame& frame) {
-    std::vector<TextLine> lines = splitLines(chars, rules);
-    for (;;) {
-        const NumberPlace number = numberIn(chars);
-        if (lines.size() < 2 || lines[0].last >= number.last) break;
-        const std::size_t blanks = std::min(number.first, number.last - lines[0].last);
-        if (blanks == 0) {
-            if (record.lineFeed < 2 && isShownWhole(lines, frame)) break;
-            return {.lines = {{0, number.last, true, true}}, .leavesFrame = true};
-        }
-        chars = chars.subspan(blanks);
-        lines = splitLines(chars, rules);
-    }
-    if (record.lineFeed >= 2 && lines.size() > 1) lines.resize(1);
-    return {std::move(lines)};
-}
-
 std::int32_t drawText(OutputContext& context, const Text2Record& record, std::u16string_view text,
                       TextSource source, Generation generation) {
-    if (!context.text->measureFont || !context.text->targetFont) return kNoFont;
+    const auto hasFonts = [&] { return context.text->measureFont && context.text->targetFont; };
+    if (!hasFonts()) return kNoFont;
     const TextMeasure measure(context);
     noteLacks(*context.text, measure.ruler(), text);
     if (generation == Generation::kSecond && isDeformed(context, record))
@@ -218,22 +170,33 @@ std::int32_t drawText(OutputContext& context, const Text2Record& record, std::u1
 
     std::vector<TextChar> chars = splitCharacters(text, source);
     measureCharacters(*context.text, measure, text, chars);
-    const TargetFont font(context);
-    if (context.text->barcodeFont && source == TextSource::kBytes)
+    if (context.text->barcodeFont && source == TextSource::kBytes) {
+        const TargetFont font(context);
         return drawBarcodeFont(context, record, text, chars);
+    }
 
     TextFrame frame(context.view, record, generation == Generation::kFirst);
     const LineRules rules = lineRules(context, record, frame, measure);
-    std::span<const TextChar> shown = chars;
-    const auto [lines, leavesFrame] = splitText(shown, rules.breaking, record, frame);
+    const std::int64_t extent = TextFrame(frame).nextLine({.startsParagraph = true}).extent;
+    std::optional<NarrowNumber> number;
+    std::vector<TextLine> lines;
+    if (extent > 0 && lineLength(chars, rules) > extent && isOneNumber(text)) {
+        number.emplace(context, text, chars, rules, extent);
+        if (!hasFonts()) return kNoFont;
+        lines = {number->line()};
+    } else {
+        lines = splitLines(chars, rules.breaking);
+        if (record.lineFeed >= 2 && lines.size() > 1) lines.resize(1);
+    }
 
-    const auto placed = placeLines(context, shown, lines, frame, rules, generation);
+    const TargetFont font(context);
+    const auto placed = placeLines(context, chars, lines, frame, rules, generation);
     // Effects may reach out of a frame that clips its text.
     const bool isDrawn = generation == Generation::kSecond && needsTextEffects(context, record) &&
                          drawTextEffects(context, record, context.text->font,
                                          effectGlyphs(context, record, text, placed));
     std::optional<InnerClip> clip;
-    if (context.form.header.clipTextToFrame && !leavesFrame) clip.emplace(context, frame.clipBox());
+    if (context.form.header.clipTextToFrame) clip.emplace(context, frame.clipBox());
     return drawLines(context, record, text, placed, generation, isDrawn);
 }
 

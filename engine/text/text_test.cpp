@@ -186,17 +186,99 @@ TEST(ObjectText, IsThatOfTheObjectOrItsValue) {
     }
 }
 
+// What a PDF reader finds on the page.
+std::string textOf(TestPage& page) {
+    const std::string path = testing::TempDir() + "ox_text.pdf";
+    std::ofstream(path, std::ios::binary) << page.finishPdf();
+    FILE* reader = popen(("pdftotext -raw " + path + " -").c_str(), "r");
+    std::string text(10000, '\0');
+    text.resize(std::fread(text.data(), 1, text.size(), reader));
+    pclose(reader);
+    std::remove(path.c_str());
+    return text;
+}
+
+std::u16string sortedInk(std::u16string text) {
+    std::erase_if(text, [](char16_t c) { return c <= u' ' || c == u'\u3000'; });
+    std::ranges::sort(text);
+    return text;
+}
+
+void expectInFrame(const Text2Record& record, std::u16string_view text, bool whole = true) {
+    TestPage page(100, 100, 600, OutputKind::kPdf);
+    const bool vertical = record.angle == 270;
+    page.draw(record, text, vertical ? u"@ＭＳ 明朝" : u"ＭＳ 明朝");
+    if (whole) {
+        EXPECT_EQ(sortedInk(platform::utf16FromUtf8(textOf(page))),
+                  sortedInk(std::u16string(text)));
+    }
+    const GreyPage look = greyPdf(page.finishPdf());
+    const platform::RECT ink = look.ink({0, 0, look.width, look.height});
+    const auto pixels = [](std::int32_t twips) { return twips / 10; };
+    EXPECT_GE(ink.left, pixels(record.sx) - 1);
+    EXPECT_GE(ink.top, pixels(record.sy) - 1);
+    EXPECT_LE(ink.right, pixels(record.sx + record.width) + 1);
+    EXPECT_LE(ink.bottom, pixels(record.sy + record.height) + 1);
+}
+
+// Signs that may not begin a line are taken into the one before.
+TEST(TextBlock, LinesWithMoreThanFitsAreSqueezed) {
+    constexpr std::u16string_view kText =
+        u"ちょっとした「基本契約書」（以下「原契約」という。）に基づき、乙は委託を受ける（再委託を"
+        u"含む。）。";
+    for (std::int32_t width = 16; width < 60; width += 9) {
+        for (const bool vertical : {false, true}) {
+            SCOPED_TRACE(std::to_string(width) + (vertical ? " mm down" : " mm across"));
+            Text2Record record = vertical ? TestPage::frame(5, 5, 90, width + 0.5)
+                                          : TestPage::frame(5, 5, width + 0.5, 90);
+            record.kinsoku = 1;
+            record.wordWrap = width % 2;
+            record.align = static_cast<std::int16_t>(width % 4);
+            record.charPitch = static_cast<std::uint8_t>(127 + width % 3);
+            record.direction = vertical;
+            record.angle = vertical ? 270 : 0;
+            expectInFrame(record, kText);
+        }
+    }
+}
+
+TEST(TextBlock, NumbersKeepTheirDigitsInANarrowFrame) {
+    Text2Record record = TestPage::frame(20, 20, 12, 9);
+    for (const std::u16string_view text :
+         {u"1,234,567", u"￥1,234,567-", u"  1,234,567個", u"1,234,567 円", u"(１，２３４，５６７)",
+          u"$12,345,678.90\r\n"}) {
+        SCOPED_TRACE(platform::utf8FromUtf16(text));
+        record.lineFeed = (record.lineFeed + 2) % 5;
+        record.align = (record.align + 1) % 4;
+        record.charPitch = record.charPitch == 127 ? 130 : 127;
+        record.direction = record.angle = 0;
+        expectInFrame(record, text);
+        record.direction = 1;  // upright
+        expectInFrame(record, text);
+        record.angle = 270;
+        expectInFrame(record, text);
+    }
+}
+
+TEST(TextBlock, OtherTextsAreNotTakenForNumbers) {
+    for (const std::u16string_view text : {u"2階会議室", u"1234\r\n5678", u"-----------------",
+                                           u"・・・・・・・・・・", u"03-1234-5678"}) {
+        TestPage page(100, 100, 600, OutputKind::kPdf);
+        Text2Record record = TestPage::frame(20, 20, 10, 9);
+        record.bold = 1;  // small signs leave ink, too
+        page.draw(record, text);
+        const GreyPage look = greyPdf(page.finishPdf());
+        const platform::RECT second{0, (record.sy + 220) / 10, look.width, look.height};
+        EXPECT_LT(look.ink(second).left, look.width) << platform::utf8FromUtf16(text);
+        expectInFrame(record, text, false);
+    }
+}
+
 TEST(TextBlock, CombiningMarksReachThePdf) {
     TestPage page(50, 20, 600, OutputKind::kPdf);
     ASSERT_EQ(page.context.pdfWriter->embedFont(page.context.view.targetDc, "DejaVu Sans"), 0);
     page.draw(TestPage::frame(5, 5, 40, 10), u"\u05E9\u05B8", u"DejaVu Sans");
-    const std::string path = testing::TempDir() + "ox_marks.pdf";
-    std::ofstream(path, std::ios::binary) << page.finishPdf();
-    FILE* reader = popen(("pdftotext " + path + " -").c_str(), "r");
-    char text[64] = {};
-    EXPECT_GT(std::fread(text, 1, sizeof text - 1, reader), 0U);
-    pclose(reader);
-    std::remove(path.c_str());
+    const std::string text = textOf(page);
     EXPECT_THAT(text, testing::HasSubstr("\u05E9"));
     EXPECT_THAT(text, testing::HasSubstr("\u05B8"));
     EXPECT_EQ(page.context.text->pdfTextError, 0);
@@ -213,7 +295,8 @@ TEST(TextBlock, KeepsToItsFrame) {
     TestPage clipped(100, 100, 96);
     clipped.context.form.header.clipTextToFrame = 1;
     record.height /= 2;
-    record.fontSize = 400;  // taller than the frame
+    record.fontSize = 500;  // less than half of a letter has room
+    record.lineFeed = 2;
     clipped.draw(record, u"漢");
     EXPECT_EQ(greyPicture(clipped).ink(all).bottom, (record.sy + record.height) / 15);
     clipped.draw(TestPage::frame(20, 60, 40, 10), u"漢");  // nothing stays clipped
