@@ -44,7 +44,8 @@ bool isBlank(const DataValue* row) {
 
 void drawCellText(OutputContext& context, const Text2Record& cell, const DataValue& row,
                   std::size_t column) {
-    drawTextBlock(context, cell, cellOf(row.text, column), row.source);
+    drawTextBlock(context, cell,
+                  shownValue(std::u16string(cellOf(row.text, column)), cell.lineFeed), row.source);
 }
 
 Text2Record cellRecord(const GridRecord& grid, bool simple, bool print) {

@@ -212,6 +212,22 @@ TEST(PrintedLook, TheCanvasShowsAsMuchOfAMask) {
     EXPECT_EQ(pages[0], pages[1]);
 }
 
+TEST(PrintedLook, ACellOfOneLineShowsAllLinesOfItsText) {
+    for (const std::int16_t font : {0, -1}) {  // for all columns, or one for each
+        const auto draw = [font](std::string_view cell) {
+            test::FormWriter form;
+            form.addFont("ＭＳ ゴシック");
+            form.addPage().grid(500, 500, 3000, 500, font, 100,
+                                "grid\t1\t1\t\t3000\t0\t0\t0\t7\t3\t12\t\t0\t0"
+                                "\tk\t0\t90\t100\t0\t0\t3\t128\t128\t0");
+            return test::drawForm(OutputKind::kPng, form, "cell.png", [&](OutputContext& context) {
+                EXPECT_EQ(setFieldGrid(context, "grid", 1, cell), 0);
+            });
+        };
+        EXPECT_EQ(draw("12-3\r\n45"), draw("12-345"));
+    }
+}
+
 TEST(PrintedLook, TheBlanksOfAMaskGiveWayToDigits) {
     const auto draw = [](const char* mask, std::uint8_t lineFeed) {
         test::FormWriter form;

@@ -23,7 +23,7 @@ Text withoutLineEnds(Text text, std::uint8_t lineFeed) {
 // The field's value, or its edit mask when there is none.
 std::u16string dataText(const OutputContext& context, RecordKind kind, std::int32_t index,
                         const TextRecord& record, const DataValue* value) {
-    if (value) return withoutLineEnds(value->text, record.lineFeed);
+    if (value) return shownValue(value->text, record.lineFeed);
     std::string mask;
     getDataMask(context.form.section(), kind, index, mask);
     return platform::utf16From932(mask);
@@ -35,6 +35,10 @@ TextSource storedTextSource(const OutputContext& context) {
 }
 
 }  // namespace
+
+std::u16string shownValue(std::u16string value, std::uint8_t lineFeed) {
+    return withoutLineEnds(std::move(value), lineFeed);
+}
 
 std::string joinTextString(const SectionSlot& section, RecordKind kind, std::int32_t index) {
     const auto* record = section.record<TextRecord>(kind, index);
@@ -100,7 +104,7 @@ std::int32_t drawData2ObjectString(OutputContext& context, std::int32_t index,
     const Text2Record layout = textLayoutOf(record);
     if (value && value->source == TextSource::kUnits)
         return drawTextBlock(context, layout,
-                             withoutLineEnds(reorderArabicText(value->text), record.lineFeed),
+                             shownValue(reorderArabicText(value->text), record.lineFeed),
                              TextSource::kUnits);
     return drawTextBlock(context, layout, dataText(context, DATA2, index, record, value),
                          storedTextSource(context));

@@ -63,6 +63,10 @@ std::int32_t drawText2ObjectString(OutputContext&, std::int32_t index, const Tex
 std::int32_t drawData2ObjectString(OutputContext&, std::int32_t index, const Data2Record&,
                                    const DataValue* value);
 
+// The value of a field or grid cell as it is drawn with this line feed: a single line shows all
+// lines of the value behind each other.
+std::u16string shownValue(std::u16string value, std::uint8_t lineFeed);
+
 // Any text in the frame of a record, whose own text is not read; its colour fc is that of
 // underlines and external characters. drawTextString draws as TEXT and DATA objects do,
 // drawTextBlock as TEXT2, DATA2, the cells of column grids and free texts do. After a character
