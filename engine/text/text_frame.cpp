@@ -159,23 +159,38 @@ bool TextFrame::isOutside(const LinePlace& place) const {
                     : place.x + half / 2 < left_ || place.y > top_ + height_;
 }
 
+std::int64_t TextFrame::overhang() const {
+    const std::int64_t room = vertical_ ? width_ : height_;
+    const std::int64_t size = vertical_ ? 2 * halfSize_ : size_;
+    const std::int64_t advance = vertical_ ? 2 * halfAdvance_ : lineAdvance_;
+    if (room < size / 2 || advance <= 0) return 0;
+    const std::int64_t lastLine = (room - size / 2) / advance * advance;
+    return std::max<std::int64_t>(lastLine + size - room, 0);
+}
+
 platform::RECT TextFrame::clipBox() const {
     std::int64_t left = left_, right = left_ + width_, top = top_, bottom = top_ + height_;
     if (vertical_) {
         top -= 2 * lineAdvance_;
         bottom += 2 * lineAdvance_;
-        if (record_.lineFeed == 1)
+        if (record_.lineFeed == 1) {
             left -= halfAdvance_;
-        else
+            right += overhang();
+        } else {
+            left -= overhang();
             right += halfAdvance_;
+        }
         if (record_.lineFeed == 4) left -= halfAdvance_ / 2;
     } else {
         left -= 2 * halfAdvance_;
         right += 2 * halfAdvance_;
-        if (record_.lineFeed == 1)
+        if (record_.lineFeed == 1) {
+            top -= overhang();
             bottom += lineAdvance_;
-        else
+        } else {
             top -= lineAdvance_;
+            bottom += overhang();
+        }
         if (record_.lineFeed == 4) bottom += lineAdvance_ / 2;
     }
     return {static_cast<std::int32_t>(left / 1000), static_cast<std::int32_t>(top / 1000),

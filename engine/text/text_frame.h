@@ -65,6 +65,8 @@ class TextFrame {
 
   private:
     bool isColumnFull() const;
+    // How far the last line reaches out that has half its size inside: it is shown whole.
+    std::int64_t overhang() const;
 
     const TextRecord& record_;
     PixelScale scale_;

@@ -303,6 +303,24 @@ TEST(TextBlock, KeepsToItsFrame) {
     EXPECT_GT(greyPicture(clipped).ink(all).bottom, 60 * 96 / 25);
 }
 
+TEST(TextBlock, ALineThatIsHalfInsideIsShownWhole) {
+    for (const bool vertical : {false, true}) {
+        for (const double size : {3.0, 6.0, 9.5}) {
+            std::vector<std::uint8_t> looks[2];
+            for (const bool clip : {false, true}) {
+                TestPage page(50, 50, 96);
+                page.context.form.header.clipTextToFrame = clip;
+                Text2Record record = vertical ? TestPage::frame(20, 20, size, 15)
+                                              : TestPage::frame(20, 20, 15, size);
+                record.direction = vertical;
+                page.draw(record, std::u16string(40, u'漢'));
+                looks[clip] = page.pixels();
+            }
+            EXPECT_EQ(looks[0], looks[1]) << size << (vertical ? " down" : " across");
+        }
+    }
+}
+
 TEST(TextBlock, VerticalLinesBeginAtTheTopWhateverTheirWidth) {
     for (const std::int16_t percent : {60, 100, 150}) {
         TestPage page(50, 50, 254);
