@@ -214,6 +214,23 @@ TEST_F(DrawCalls, AFittedTextIsBoldInAPdfToo) {
     EXPECT_GT(ink(1), ink(0) * 11 / 10);
 }
 
+TEST_F(DrawCalls, PunctuationBeginsNoLineOnAPageWithoutAForm) {
+    for (const std::int32_t kinsoku : {0, 1}) {
+        job = oxCreate(OX_KIND_PNG, 0, 0, 0, 0, 0, path("output").c_str());
+        ASSERT_EQ(oxStartDoc(job, "Test", ""), 0);
+        EXPECT_EQ(oxSetFont(job, "MS Gothic", 200, 0, 1, 100, 0), 0);
+        const char16_t text[] = u"■■■）";
+        EXPECT_EQ(oxDrawTextW(job, 0, 0, 2200, 4000, 0, 0, 0, 0, 0, kinsoku, 0, text), 0);
+        EXPECT_EQ(oxEndPage(job), 0);
+        EXPECT_EQ(oxEndDoc(job), 0);
+        EXPECT_EQ(oxClose(std::exchange(job, 0)), 0);
+        const PagePicture page(path("output"));
+        bool hasSecondLine = false;
+        for (std::int32_t x = 0; x < 800; x += 20) hasSecondLine |= page.at(x, 1060) != kWhite;
+        EXPECT_EQ(hasSecondLine, !kinsoku);
+    }
+}
+
 TEST_F(DrawCalls, AnotherFaceShowsWhatTheChosenOneLacks) {
     const std::string names = "𠮷野 葛\U000E0102城 髙﨑";
     const auto draw = [&](const std::string& text) {

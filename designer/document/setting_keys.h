@@ -3,6 +3,7 @@
 #pragma once
 
 #include "designer/document/settings.h"
+#include "engine/form/line_break_chars.h"
 
 namespace designer::keys {
 
@@ -96,11 +97,8 @@ inline constexpr SwitchKey kColorMode{"ColorMode", true};
 inline constexpr SwitchKey kPrintMode{"PrintMode", true};
 inline constexpr SwitchKey kFontPath{"FontPath", false};
 // Characters that may not begin and not end a line.
-inline constexpr TextKey kKinsokuCharHead{
-    "KinsokuCharHead",
-    "、。，．・：；？！゛゜ヽヾゝゞ々ー’）〕］｝〉》」』】°'′″℃￠％ぁぃぅぇぉっゃゅょゎ"
-    "ァィゥェォッャュョヮヵヶ!%),.:;?]}｡｣､･ｧｨｩｪｫｬｭｮｯｰﾞﾟ"};
-inline constexpr TextKey kKinsokuCharTail{"KinsokuCharTail", "‘（〔［｛〈《「『【￥＄$([\\{｢"};
+inline constexpr TextKey kKinsokuCharHead{"KinsokuCharHead", ox::kUsualLineHeadChars};
+inline constexpr TextKey kKinsokuCharTail{"KinsokuCharTail", ox::kUsualLineEndChars};
 
 // Files and folders. An empty folder is the one that Settings or its user says.
 inline constexpr TextKey kWorkDirectory{"WorkDirectory", ""};

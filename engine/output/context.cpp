@@ -1,8 +1,10 @@
 #include "engine/output/context.h"
 
 #include "engine/form/field_values.h"
+#include "engine/form/line_break_chars.h"
 #include "engine/output/text_state.h"
 #include "engine/pdf/pdf_writer.h"
+#include "platform/codepage.h"
 
 namespace ox {
 
@@ -15,7 +17,10 @@ void deleteDc(platform::HDC dc) {
 }  // namespace
 
 OutputContext::OutputContext()
-    : fieldValues(std::make_unique<FieldValues>()), text(std::make_unique<TextState>()) {}
+    : fieldValues(std::make_unique<FieldValues>()), text(std::make_unique<TextState>()) {
+    drawState.lineHeadCharsW = platform::utf16FromUtf8(kUsualLineHeadChars);
+    drawState.lineEndCharsW = platform::utf16FromUtf8(kUsualLineEndChars);
+}
 
 OutputContext::~OutputContext() {
     deleteDc(shadowSheet);

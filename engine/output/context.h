@@ -36,7 +36,7 @@ enum class FormPart : std::int32_t { kAll = 1, kFixedOnly = 2, kDataOnly = 3 };
 // What is set up for a pass over a form: the line breaking characters, and the target's colours,
 // which come back after it.
 struct DrawState {
-    std::u16string lineHeadCharsW;  // may not begin a line
+    std::u16string lineHeadCharsW;  // may not begin a line; the usual ones until a form is set
     std::u16string lineEndCharsW;   // may not end a line
     platform::COLORREF savedTextColour = 0;
     platform::COLORREF savedBkColour = 0;
