@@ -17,6 +17,7 @@
 #include <stdexcept>
 #include <string_view>
 
+#include "platform/codepage.h"
 #include "platform/files.h"
 #include "platform/fork_safe.h"
 #include "platform/system_error.h"
@@ -43,9 +44,29 @@ constexpr std::string_view kAverageLetters = "abcdefghijklmnopqrstuvwxyz ";
 constexpr int kAverageWeights[] = {64, 14, 27, 35, 100, 20, 14, 42, 63, 3, 6,  35, 20, 56,
                                    56, 17, 4,  49, 56,  71, 31, 10, 18, 3, 18, 2,  166};
 
+// What is longer one way than the other and turns with a vertical line; the semicolon stands
+// upright in many faces.
+constexpr std::u32string_view kTurning = U"ー－−‐–—―〜～：（）［］｛｝〈〉《》「」『』【】〔〕";
+constexpr std::u32string_view kLow = U"、。，．ぁぃぅぇぉっゃゅょゎゕゖァィゥェォッャュョヮヵヶ";
+
 // Of the list of a face's tables.
 constexpr std::size_t kTablesHead = 12, kTableEntry = 16;
 constexpr std::uint32_t kAnyTable = 0;
+
+// What has no ink in any face, or need not have any.
+constexpr bool isBlank(char32_t c) {
+    constexpr std::u32string_view kOthers =
+        U"\u00AD\u115F\u1160\u1680\u2028\u2029\u202F\u205F\u2800\u3000\u3164\uFFA0\uFFFC";
+    return c <= U' ' || (c >= 0x7F && c <= 0xA0) || (c >= 0x2000 && c <= 0x200A) ||
+           (c >= 0xE000 && c <= 0xF8FF) || isInvisible(c) || isVariationSelector(c) ||
+           kOthers.find(c) != kOthers.npos;
+}
+
+hb_glyph_extents_t extentsOf(hb_font_t* font, std::uint32_t glyph) {
+    hb_glyph_extents_t box{};
+    hb_font_get_glyph_extents(font, glyph, &box);
+    return box;
+}
 
 // Shared by all pages without a character.
 constinit const std::array<std::uint16_t, 256> kNoCharacters{};
@@ -182,6 +203,8 @@ bool FontFace::readTables() {
         return false;
 
     const BigEndian head = tableInFile(HB_TAG('h', 'e', 'a', 'd'));
+    outlines_ = tableInFile(HB_TAG('l', 'o', 'c', 'a'));
+    longOffsets_ = head.u16(50) != 0;
     const BigEndian hhea = tableInFile(HB_TAG('h', 'h', 'e', 'a'));
     const BigEndian maxp = tableInFile(HB_TAG('m', 'a', 'x', 'p'));
     const BigEndian os2 = tableInFile(HB_TAG('O', 'S', '/', '2'));
@@ -312,11 +335,18 @@ std::uint32_t FontFace::rareGlyph(char32_t character) const {
     return found;
 }
 
+bool FontFace::hasInk(std::uint32_t glyph) const {
+    return longOffsets_ ? outlines_.u32(glyph * 4) != outlines_.u32(glyph * 4 + 4)
+                        : outlines_.u16(glyph * 2) != outlines_.u16(glyph * 2 + 2);
+}
+
 void FontFace::readGlyphs(char32_t first, std::span<std::uint16_t> glyphs) const {
     if (!characters_.empty()) {
         characters_.read(first, glyphs);
-        for (std::uint16_t& glyph : glyphs)
-            if (glyph >= glyphs_) glyph = 0;
+        for (char32_t c = first; std::uint16_t & glyph : glyphs) {
+            if (glyph >= glyphs_ || (!hasInk(glyph) && !isBlank(c))) glyph = 0;
+            ++c;
+        }
         return;
     }
     const std::lock_guard lock(mutex_);
@@ -335,8 +365,17 @@ std::uint32_t FontFace::variation(char32_t character, char32_t selector) const {
 }
 
 std::uint32_t FontFace::vertical(std::uint32_t glyph) const {
-    verticalOnce_([this] { readVerticalForms(); });
+    verticalOnce_([this] {
+        readVerticalForms();
+        checkVerticalForms();
+    });
     return glyph < vertical_.size() && vertical_[glyph] ? vertical_[glyph] : glyph;
+}
+
+int FontFace::raised(std::uint32_t glyph) const {
+    vertical(glyph);
+    const auto found = raised_.find(glyph);
+    return found == raised_.end() ? 0 : found->second;
 }
 
 void FontFace::readVerticalForms() const {
@@ -370,13 +409,37 @@ void FontFace::readVerticalForms() const {
     vertical_.resize(glyphs_);
     unsigned count = 0;
     const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer, &count);
+    // Some faces list forms without ink.
     for (unsigned i = 0; i < count; ++i)
-        if (infos[i].cluster < vertical_.size() && infos[i].codepoint != 0)
+        if (infos[i].cluster < vertical_.size() && infos[i].codepoint != 0 &&
+            extentsOf(shaper(), infos[i].codepoint).width != 0)
             vertical_[infos[i].cluster] = static_cast<std::uint16_t>(infos[i].codepoint);
     hb_buffer_destroy(buffer);
     hb_set_destroy(forms);
     hb_set_destroy(lookups);
     if (!isWhole) throw std::bad_alloc();
+}
+
+// Many proportional faces have the wide form of a sign in place of its vertical one, and some have
+// no vertical forms at all.
+void FontFace::checkVerticalForms() const {
+    const auto lies = [this](std::uint32_t glyph) {
+        const auto box = extentsOf(shaper(), glyph);
+        return box.width > -box.height;
+    };
+    for (const char32_t sign : kTurning) {
+        const std::uint32_t plain = glyph(sign);
+        if (vertical_[plain] && lies(vertical_[plain]) == lies(plain)) vertical_[plain] = 0;
+    }
+    if (vertical_[glyph(U'、')]) return;
+    for (const char32_t character : kLow) {
+        const std::uint32_t plain = glyph(character);
+        if (plain == 0) continue;
+        const auto box = extentsOf(shaper(), plain);
+        const int right = box.x_bearing + box.width / 2 - advance(plain) / 2;
+        const int up = box.y_bearing + box.height / 2 - (cellAscent - cellDescent) / 2;
+        raised_[plain] = -(right + up);
+    }
 }
 
 const GlyphShape& FontFace::shape(std::uint32_t glyph) const {

@@ -8,6 +8,7 @@
 #include <array>
 #include <atomic>
 #include <cstdint>
+#include <map>
 #include <memory>
 #include <mutex>
 #include <span>
@@ -79,8 +80,11 @@ class FontFace {
     }
     // That of the character followed by a variation selector; 0 where the face does not know it.
     std::uint32_t variation(char32_t character, char32_t selector) const;
-    // The form for vertical lines; the glyph itself where it has none.
+    // The form for vertical lines; the glyph itself where it has none that stands as it should.
     std::uint32_t vertical(std::uint32_t glyph) const;
+    // Points and small kana stand low in a horizontal line. How far, in design units, such a glyph
+    // has to go both right and up in a vertical one: 0 where the face has forms for that.
+    int raised(std::uint32_t glyph) const;
     // Lives as long as the face.
     const GlyphShape& shape(std::uint32_t glyph) const;
 
@@ -111,6 +115,7 @@ class FontFace {
     FT_Face opened() const;
     hb_font_t* shaper() const;
     void readVerticalForms() const;
+    void checkVerticalForms() const;
     std::size_t directory() const;
     bool endsWithin(std::uint32_t tag) const;  // whether the file is cut off in a table
     std::span<const std::uint8_t> tableInFile(std::uint32_t tag) const;
@@ -119,17 +124,21 @@ class FontFace {
     const Page& readPage(std::size_t number) const;
     void readGlyphs(char32_t first, std::span<std::uint16_t> glyphs) const;
     std::uint32_t rareGlyph(char32_t character) const;
+    bool hasInk(std::uint32_t glyph) const;
 
     CharacterMap characters_;  // empty where FreeType has to be asked
     bool symbolMap_ = false;   // which has them at U+F000 up; programs name them by single bytes
     mutable std::array<std::atomic<const Page*>, 256> pages_{};  // of the characters below 0x10000
     std::uint32_t glyphs_ = 0;
+    BigEndian outlines_;  // where those of each glyph begin; empty where FreeType has to be asked
+    bool longOffsets_ = false;
     BigEndian widths_;                // as in the file: the width and the space before the glyph
     std::uint32_t statedWidths_ = 0;  // the glyphs behind are as wide as the last of these
     std::vector<std::uint8_t> ownWidths_;
 
     mutable ForkSafeOnce verticalOnce_;
     mutable std::vector<std::uint16_t> vertical_;  // by glyph, 0 where there is no other form
+    mutable std::map<std::uint32_t, int> raised_;
 
     mutable ForkSafe<std::mutex> mutex_;  // of face_, which FreeType lets one thread use at a time
     const File file_;

@@ -3,7 +3,9 @@
 #include <gtest/gtest.h>
 
 #include <fstream>
+#include <stdexcept>
 
+#include "platform/codepage.h"
 #include "platform/files.h"
 #include "platform/font/installed_fonts.h"
 
@@ -48,9 +50,13 @@ TEST(FontFace, CharactersAndWidthsAreThoseOfFreeType) {
         ASSERT_TRUE(face && known.get()) << font.path;
         EXPECT_EQ(face->unitsPerEm, known->units_per_EM) << font.path;
         EXPECT_EQ(face->maxWidth, known->max_advance_width) << font.path;
+        // But for characters that have a glyph without ink: another font has them.
         int different = 0;
         for (char32_t c = 0; c < 0x30000; ++c)
-            different += face->glyph(c) != FT_Get_Char_Index(known.get(), c);
+            if (const FT_UInt glyph = FT_Get_Char_Index(known.get(), c); face->glyph(c) != glyph)
+                different += face->glyph(c) != 0 ||
+                             FT_Load_Glyph(known.get(), glyph, FT_LOAD_NO_SCALE) != 0 ||
+                             known->glyph->outline.n_points != 0;
         EXPECT_EQ(different, 0) << font.path;
         for (const char32_t c : {U'W', U'漢'}) {
             FT_Load_Glyph(known.get(), face->glyph(c), FT_LOAD_NO_SCALE);
@@ -58,6 +64,31 @@ TEST(FontFace, CharactersAndWidthsAreThoseOfFreeType) {
                 << font.path;
         }
     }
+}
+
+std::unique_ptr<FontFace> faceOf(const char16_t* key, std::string_view withoutTable = "") {
+    const auto family = InstalledFonts().find(key);
+    if (!family) throw std::runtime_error("a font for the tests is missing");
+    auto bytes = *readFile(family->members.front().path);
+    const std::string_view text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+    if (!withoutTable.empty()) bytes[text.find(withoutTable)] = '-';
+    return loadFrom(bytes);
+}
+
+// Proportional faces have the wide hyphen as its own vertical form. A sign without a vertical form
+// lies along the line.
+TEST(FontFace, SignsTurnWithAVerticalLineAndPointsRise) {
+    for (const char16_t* key : {u"ipagothic", u"ipapgothic", u"ipapmincho", u"ipamjmincho"}) {
+        const auto face = faceOf(key);
+        EXPECT_EQ(face->vertical(face->glyph(U'－')), face->glyph(U'－')) << utf8FromUtf16(key);
+        EXPECT_NE(face->vertical(face->glyph(U'ー')), face->glyph(U'ー')) << utf8FromUtf16(key);
+        EXPECT_NE(face->vertical(face->glyph(U'「')), face->glyph(U'「')) << utf8FromUtf16(key);
+        EXPECT_EQ(face->raised(face->glyph(U'、')), 0);
+    }
+    const auto face = faceOf(u"ipagothic", "GSUB");
+    EXPECT_GT(face->raised(face->glyph(U'、')), face->unitsPerEm / 2);
+    EXPECT_GT(face->raised(face->glyph(U'っ')), face->unitsPerEm / 20);
+    EXPECT_EQ(face->raised(face->glyph(U'あ')), 0);
 }
 
 TEST(FontFace, SymbolsAreNamedBySingleBytes) {

@@ -299,14 +299,22 @@ const GlyphFont* Font::glyphFont(Piece::Source source, bool turned) const {
     return font.get();
 }
 
+PointF Font::shiftInEm(const Piece& piece) const {
+    const FontFace& face = *faceOf(piece.source);
+    const double em = face.unitsPerEm;
+    const double raised = face.raised(piece.glyph) / em;
+    // Narrow glyphs stand in the middle of the cell.
+    return {(1 - face.advance(piece.glyph) / em) / 2 + raised, raised};
+}
+
 PointF Font::turnedOrigin(const Piece& piece) const {
     const FontFace* face = faceOf(piece.source);
     const double above =
-        static_cast<double>(face->cellAscent) / (face->cellAscent + face->cellDescent) * emWidth_;
-    const double side = face->advance(piece.glyph) * emHeight_ / face->unitsPerEm;
-    // Narrow glyphs stand in the middle of the cell.
-    const double down = height - ascent - (height - side) / 2;
-    return {above * along.x + down * across.x, above * along.y + down * across.y};
+        static_cast<double>(face->cellAscent) / (face->cellAscent + face->cellDescent);
+    const PointF shift = shiftInEm(piece);
+    const double forward = (above - shift.y) * emWidth_;
+    const double down = height - ascent - (height - emHeight_) / 2 - shift.x * emHeight_;
+    return {forward * along.x + down * across.x, forward * along.y + down * across.y};
 }
 
 std::u16string drawableText(std::string_view text) {

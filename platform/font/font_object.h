@@ -52,6 +52,8 @@ class Font : public FontObject {
     const GlyphFont* glyphFont(Piece::Source source, bool turned) const;
     // From the left end of a turned glyph's place on the baseline to its origin.
     PointF turnedOrigin(const Piece& piece) const;
+    // Of a turned glyph in its em, in ems: right of the usual place and above it.
+    PointF shiftInEm(const Piece& piece) const;
 
     const LOGFONT asked;
     std::int32_t ascent = 0;
