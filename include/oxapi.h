@@ -350,7 +350,7 @@ int32_t oxSetLong(int32_t handle, int32_t key, int32_t value);
 #define OX_TEXT_PDF_PRODUCER 27
 #define OX_TEXT_PDF_TRAPPED 28
 /* A face to embed, written just as in the form or in oxSetFont: "ＭＳ ゴシック" and "MS Gothic" are
- * two. "*" embeds all. OX_ERR_EMBED_FONT: it is not installed, or has no TrueType outlines. */
+ * two. "*" embeds all, and others for those that are missing. OX_ERR_EMBED_FONT: it is missing. */
 #define OX_TEXT_PDF_EMBED 29
 #define OX_TEXT_EXTERNAL_CHARS 31  /* file of the user's own characters */
 #define OX_TEXT_PRINT_DATA_TYPE 34 /* kept, without effect */

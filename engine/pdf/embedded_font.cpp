@@ -48,27 +48,14 @@ std::string subsetTag(int objectNumber) {
 }  // namespace
 
 EmbeddedFont::EmbeddedFont(PdfObjects& documentObjects,
-                           std::shared_ptr<const TrueTypeFace> trueTypeFace, bool vertical)
-    : objects_(documentObjects), face_(std::move(trueTypeFace)), verticalForms_(vertical) {
-    codes_[U' '] = add(u" ", face_->glyphOf(U' '));
-}
-
-EmbeddedFont::Code EmbeddedFont::codeOf(char32_t character) {
-    if (const auto known = codes_.find(character); known != codes_.end()) return known->second;
-    const int glyph =
-        verticalForms_ ? face_->verticalGlyphOf(character) : face_->glyphOf(character);
-    if (glyph < 0) return {};
-    return codes_[character] = add(platform::textOf(character), glyph);
+                           std::shared_ptr<const TrueTypeFace> trueTypeFace)
+    : objects_(documentObjects), face_(std::move(trueTypeFace)) {
+    codeOf(u" ", face_->glyphOf(U' '));
 }
 
 EmbeddedFont::Code EmbeddedFont::codeOf(std::u16string_view character, int glyph) {
     const std::pair key(std::u16string(character), glyph);
-    if (const auto known = codesOfForms_.find(key); known != codesOfForms_.end())
-        return known->second;
-    return codesOfForms_[key] = add(character, glyph);
-}
-
-EmbeddedFont::Code EmbeddedFont::add(std::u16string_view character, int glyph) {
+    if (const auto known = codes_.find(key); known != codes_.end()) return known->second;
     if (subsets_.empty() || subsets_.back().characters.size() == kMostCharacters) {
         subsets_.push_back({objects_.add(), {}, {}});
         for (int i = 0; i < 3; ++i) objects_.add();
@@ -77,7 +64,7 @@ EmbeddedFont::Code EmbeddedFont::add(std::u16string_view character, int glyph) {
     const Code code{subset.object, static_cast<char>(kFirstSubsetCode + subset.characters.size())};
     subset.characters.emplace_back(character);
     subset.glyphs.push_back(glyph);
-    return code;
+    return codes_[key] = code;
 }
 
 void EmbeddedFont::write() const {

@@ -6,7 +6,6 @@
 #include <memory>
 #include <string>
 #include <string_view>
-#include <unordered_map>
 #include <utility>
 #include <vector>
 
@@ -18,16 +17,14 @@ namespace ox {
 class EmbeddedFont {
   public:
     // The first small font is made at once, with the space in it.
-    // `vertical`: characters take their forms for vertical lines.
-    EmbeddedFont(PdfObjects& documentObjects, std::shared_ptr<const TrueTypeFace> trueTypeFace,
-                 bool vertical);
+    EmbeddedFont(PdfObjects& documentObjects, std::shared_ptr<const TrueTypeFace> trueTypeFace);
 
+    const TrueTypeFace& face() const { return *face_; }
     struct Code {
-        int font = 0;  // 0: the face has no glyph for the character
-        char code = 0;
+        int font;
+        char code;
     };
-    Code codeOf(char32_t character);
-    // For a glyph that is known already: a form of the character for one of its uses.
+    // A glyph of the face, and what readers copy of it.
     Code codeOf(std::u16string_view character, int glyph);
 
     // Fills the objects that were kept for the small fonts, once all characters are known.
@@ -39,15 +36,12 @@ class EmbeddedFont {
         std::vector<std::u16string> characters;
         std::vector<int> glyphs;
     };
-    Code add(std::u16string_view character, int glyph);
     void write(const Subset& subset) const;
 
     PdfObjects& objects_;
     std::shared_ptr<const TrueTypeFace> face_;
-    bool verticalForms_;
     std::vector<Subset> subsets_;
-    std::unordered_map<char32_t, Code> codes_;
-    std::map<std::pair<std::u16string, int>, Code> codesOfForms_;
+    std::map<std::pair<std::u16string, int>, Code> codes_;
 };
 
 // The entries of a font descriptor that follow from the face alone.

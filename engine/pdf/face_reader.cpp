@@ -1,5 +1,7 @@
 #include "engine/pdf/face_reader.h"
 
+#include <cmath>
+
 #include "platform/font.h"
 #include "platform/gdi.h"
 
@@ -32,8 +34,8 @@ std::map<std::uint32_t, std::span<const std::uint8_t>> readTables(Read read) {
     std::map<std::uint32_t, std::span<const std::uint8_t>> tables;
     for (const std::uint32_t tag :
          {fontTag("head"), fontTag("OS/2"), fontTag("post"), fontTag("name"), fontTag("cmap"),
-          fontTag("maxp"), fontTag("hhea"), fontTag("hmtx"), fontTag("GSUB"), fontTag("loca"),
-          fontTag("glyf"), fontTag("cvt "), fontTag("fpgm"), fontTag("prep")}) {
+          fontTag("maxp"), fontTag("hhea"), fontTag("hmtx"), fontTag("loca"), fontTag("glyf"),
+          fontTag("CFF "), fontTag("cvt "), fontTag("fpgm"), fontTag("prep")}) {
         // There the first letter is the low byte.
         const auto bytes = read(__builtin_bswap32(tag));
         if (!bytes.empty()) tables[tag] = bytes;
@@ -69,8 +71,9 @@ InstalledGlyph findInstalledGlyph(platform::HDC dc, const std::string& face,
     const SelectedFont selected(dc, face);
     const platform::ShownGlyph shown = platform::shownGlyph(dc, character);
     if (shown.glyph == 0) return {};
-    return {static_cast<int>(shown.glyph), shown.ownFace, face.starts_with('@') && !shown.turned,
-            readTables(shown.table)};
+    const auto perMille = [](double ems) { return static_cast<int>(std::lround(ems * 1000)); };
+    return {static_cast<int>(shown.glyph), shown.ownFace,      shown.turned,
+            perMille(shown.right),         perMille(shown.up), readTables(shown.table)};
 }
 
 }  // namespace ox

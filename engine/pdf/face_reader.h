@@ -41,7 +41,10 @@ InstalledFace readInstalledFace(platform::HDC dc, const std::string& face);
 struct InstalledGlyph {
     int glyph = 0;         // 0: no installed face has the character
     bool ownFace = false;  // else that of another face, which has these tables
-    bool lies = false;     // along the line of an "@" face
+    bool upright = false;  // across the line of an "@" face, which runs down the page
+    // Of an upright one, in thousandths of an em: right of where others begin, and above.
+    int right = 0;
+    int up = 0;
     std::map<std::uint32_t, std::span<const std::uint8_t>> tables;
 };
 InstalledGlyph findInstalledGlyph(platform::HDC dc, const std::string& face,

@@ -72,17 +72,11 @@ std::string hexOperand(std::string_view bytes) {
     return text.append(">");
 }
 
-std::optional<PdfGlyph> embeddedGlyph(const EmbeddedFont::Code& code) {
-    if (code.font == 0) return {};
-    const bool bracket = code.code == '(' || code.code == ')';
-    return PdfGlyph{code.font, std::string(bracket ? "(\\" : "(") + code.code + ")"};
-}
-
 }  // namespace
 
 void PdfFonts::startDocument() {
     fonts_.clear();
-    others_.clear();
+    embedded_.clear();
     fontsByName_.clear();
     // Those that were missing, or that others stood in for, may have come.
     std::erase_if(faces_, [](const auto& known) {
@@ -96,9 +90,7 @@ void PdfFonts::startDocument() {
 
 void PdfFonts::endDocument() {
     documentOpen_ = false;
-    for (const auto& font : fonts_)
-        if (font->embedded) font->embedded->write();
-    for (const auto& [face, font] : others_) font->write();
+    for (const auto& font : embedded_) font->write();
 }
 
 const PdfFonts::Face& PdfFonts::faceOf(platform::HDC dc, const std::string& name) {
@@ -110,9 +102,8 @@ const PdfFonts::Face& PdfFonts::faceOf(platform::HDC dc, const std::string& name
 }
 
 bool PdfFonts::canEmbed(platform::HDC dc, const std::string& name) {
-    const std::string plain = plainName(name);
-    const Face& face = faceOf(dc, plain);
-    return face.installed.scalable && face.installed.name == plain && face.trueType->hasProgram();
+    const Face& face = faceOf(dc, plainName(name));
+    return face.installed.scalable && face.trueType->hasProgram();
 }
 
 bool PdfFonts::embed(platform::HDC dc, const std::string& face) {
@@ -121,7 +112,7 @@ bool PdfFonts::embed(platform::HDC dc, const std::string& face) {
         return true;
     }
     if (isStandard(face)) return true;  // every viewer has it
-    if (!canEmbed(dc, face)) return false;
+    if (!canEmbed(dc, face) || faceOf(dc, face).installed.name != face) return false;
     if (documentOpen_)
         addEmbedded(face);
     else if (std::ranges::find(namedFaces_, face) == namedFaces_.end())
@@ -129,9 +120,9 @@ bool PdfFonts::embed(platform::HDC dc, const std::string& face) {
     return true;
 }
 
-PdfFont* PdfFonts::select(platform::HDC dc, std::string_view faceName, bool embedVertical) {
+PdfFont* PdfFonts::select(platform::HDC dc, std::string_view faceName) {
     const std::string name = normalised(faceName);
-    const bool embeds = embedAll_ || (embedVertical && isVertical(name));
+    const bool embeds = embedAll_ || isVertical(name);
     if (!embeds || isStandard(name)) return selectPlain(dc, name);
     device_ = dc;
     if (const auto known = fontsByName_.find(name);
@@ -164,10 +155,10 @@ PdfFont* PdfFonts::addEmbedded(const std::string& name) {
     const Face& face = faces_.at(plainName(name));
     PdfFont font;
     font.metrics = face.installed.metrics;
-    if (isVertical(name)) font.verticalFace = face.trueType;
+    font.vertical = isVertical(name);
     font.japanese = face.installed.japanese;
     font.faceName = plainName(name);
-    font.embedded = std::make_unique<EmbeddedFont>(objects_, face.trueType, font.vertical());
+    font.embedded = true;
     return addFont(name, std::move(font));
 }
 
@@ -215,7 +206,6 @@ PdfFont* PdfFonts::addComposite(const std::string& name, const Face& face) {
     const TrueTypeFace& trueType = *face.trueType;
     PdfFont font;
     font.metrics = face.installed.metrics;
-    if (isVertical(name)) font.verticalFace = face.trueType;
     font.japanese = true;
     font.faceName = plainName(name);
     font.baseName =
@@ -239,14 +229,12 @@ PdfFont* PdfFonts::addComposite(const std::string& name, const Face& face) {
                    objects_.text(font.descendant, std::string_view("Adobe")),
                    "\r\n/Supplement 4\r\n>>\r\n/DW 1000\r\n/FontDescriptor ", descriptor,
                    " 0 R\r\n/Subtype /CIDFontType2\r\n/Type /Font\r\n/W[1[", letters,
-                   "]96 100 500 231 632 500]\r\n",
-                   // Down a line letters hang by the same point, however wide they are.
-                   font.vertical() ? "/W2[1 95 -1000 250 880]\r\n" : "", ">>\r\n");
+                   "]96 100 500 231 632 500]\r\n>>\r\n");
 
     font.multibyteFont = objects_.add();
     objects_.write(font.multibyteFont, "<<\r\n/BaseFont /", font.baseName, "\r\n/DescendantFonts [",
-                   font.descendant, " 0 R]\r\n/Encoding /90ms-RKSJ-", font.vertical() ? 'V' : 'H',
-                   "\r\n/Subtype /Type0\r\n/Type /Font\r\n>>\r\n");
+                   font.descendant,
+                   " 0 R]\r\n/Encoding /90ms-RKSJ-H\r\n/Subtype /Type0\r\n/Type /Font\r\n>>\r\n");
     return addFont(name, std::move(font));
 }
 
@@ -263,23 +251,10 @@ int PdfFonts::unicodeFontOf(PdfFont& font, bool surrogates) {
         number = objects_.add();
         objects_.write(number, "<<\r\n/BaseFont /", font.baseName, "\r\n/DescendantFonts [",
                        font.descendant, " 0 R]\r\n/Encoding /UniJIS-",
-                       surrogates ? "UTF16" : "UCS2", font.vertical() ? "-V" : "-H",
-                       "\r\n/Subtype /Type0\r\n/Type /Font\r\n>>\r\n");
+                       surrogates ? "UTF16" : "UCS2",
+                       "-H\r\n/Subtype /Type0\r\n/Type /Font\r\n>>\r\n");
     }
     return number;
-}
-
-// What lies along a vertical line is the character of the plain face.
-std::optional<PdfGlyph> PdfFonts::lyingGlyph(PdfFont& font, std::u16string_view character) {
-    const char32_t code = platform::firstCodePoint(character);
-    if (!font.vertical() || !platform::isFullWidth(code) || !platform::turnsWithVerticalLine(code))
-        return {};
-    const int plain = font.verticalFace->glyphOf(code);
-    if (plain < 0 || font.verticalFace->verticalGlyphOf(code) != plain) return {};
-    auto glyph = font.embedded ? embeddedGlyph(font.embedded->codeOf(code))
-                               : glyphOf(*selectPlain(device_, font.faceName), character);
-    if (glyph) glyph->lies = true;
-    return glyph;
 }
 
 std::optional<PdfGlyph> PdfFonts::glyphOf(PdfFont& font, std::string_view character) {
@@ -287,8 +262,7 @@ std::optional<PdfGlyph> PdfFonts::glyphOf(PdfFont& font, std::string_view charac
         // In the multibyte encoding the space is the non-breaking one, which many faces lack.
         const std::u16string unicode = character == "\\" ? u"¥" : platform::utf16From932(character);
         if (unicode == u" " || isMisread(unicode)) return glyphOf(font, unicode);
-        if (auto glyph = lyingGlyph(font, unicode)) return glyph;
-        return PdfGlyph{font.multibyteFont, hexOperand(character), font.vertical()};
+        return PdfGlyph{font.multibyteFont, hexOperand(character)};
     }
     const bool plain = character.size() == 1 && static_cast<std::uint8_t>(character[0]) < 0x80;
     if (font.standardFont != 0 && (plain || isSymbolFont(font.baseName)))
@@ -315,11 +289,7 @@ std::optional<PdfGlyph> PdfFonts::findGlyph(PdfFont& font, std::u16string_view c
         auto form = installedGlyph(font, character);
         return form ? form : glyphOf(font, plain);
     }
-    if (auto glyph = lyingGlyph(font, character)) return glyph;
-    if (font.embedded) {
-        const auto glyph = embeddedGlyph(font.embedded->codeOf(code));
-        return glyph ? glyph : installedGlyph(font, character);
-    }
+    if (font.embedded) return installedGlyph(font, character);
     if (font.standardFont != 0) return standardGlyph(font, character);
 
     // Viewers' Japanese fonts are sure to have the characters of the code page, no others.
@@ -328,12 +298,12 @@ std::optional<PdfGlyph> PdfFonts::findGlyph(PdfFont& font, std::u16string_view c
 
     std::string text("<");
     for (const char16_t unit : character) put(text, Hex{unit, 4});
-    return PdfGlyph{unicodeFontOf(font, code > 0xFFFF), text.append(">"), font.vertical()};
+    return PdfGlyph{unicodeFontOf(font, code > 0xFFFF), text.append(">")};
 }
 
 // As a device shows the character: its face goes into the document for such characters alone.
 std::optional<PdfGlyph> PdfFonts::installedGlyph(PdfFont& font, std::u16string_view character) {
-    if (font.faceName.empty()) return {};
+    if (isStandard(font.baseName)) return {};
     const std::u16string key(character);
     if (const auto known = font.installed.find(key); known != font.installed.end())
         return known->second;
@@ -341,7 +311,7 @@ std::optional<PdfGlyph> PdfFonts::installedGlyph(PdfFont& font, std::u16string_v
 }
 
 std::optional<PdfGlyph> PdfFonts::embedInstalled(PdfFont& font, std::u16string_view character) {
-    const std::string name = (font.vertical() ? "@" : "") + font.faceName;
+    const std::string name = (font.vertical ? "@" : "") + font.faceName;
     InstalledGlyph found = findInstalledGlyph(device_, name, character);
     if (found.glyph == 0) return {};
     // The usual form is that of the character alone.
@@ -352,12 +322,19 @@ std::optional<PdfGlyph> PdfFonts::embedInstalled(PdfFont& font, std::u16string_v
     }
     const auto face = TrueTypeFace::shared(std::move(found.tables));
     if (!face->hasProgram()) return {};
-    const std::pair key(face.get(), font.vertical());
-    if (!others_.contains(key))
-        others_[key] = std::make_unique<EmbeddedFont>(objects_, face, font.vertical());
-    auto glyph = embeddedGlyph(others_[key]->codeOf(character, found.glyph));
-    if (glyph) glyph->lies = found.lies;
+    const auto [number, code] = embeddedFace(face).codeOf(character, found.glyph);
+    const bool bracket = code == '(' || code == ')';
+    PdfGlyph glyph(number, std::string(bracket ? "(\\" : "(") + code + ")");
+    glyph.upright = found.upright;
+    glyph.right = static_cast<std::int16_t>(found.right);
+    glyph.up = static_cast<std::int16_t>(found.up);
     return glyph;
+}
+
+EmbeddedFont& PdfFonts::embeddedFace(const std::shared_ptr<const TrueTypeFace>& face) {
+    for (const auto& font : embedded_)
+        if (&font->face() == face.get()) return *font;
+    return *embedded_.emplace_back(std::make_unique<EmbeddedFont>(objects_, face));
 }
 
 // Their encoding holds western characters only; a Japanese face shows what the face itself lacks.
@@ -373,7 +350,7 @@ std::optional<PdfGlyph> PdfFonts::standardGlyph(PdfFont& font, std::u16string_vi
     if (inFace || !isJapanese)
         if (auto glyph = installedGlyph(font, character)) return glyph;
     const bool serif = !font.faceName.empty() && faces_.at(font.faceName).trueType->serif;
-    PdfFont* japanese = select(device_, serif ? kJapaneseSerif : kJapaneseSubstitute, false);
+    PdfFont* japanese = select(device_, serif ? kJapaneseSerif : kJapaneseSubstitute);
     if (japanese == nullptr || japanese->standardFont != 0) return {};
     return glyphOf(*japanese, character);
 }

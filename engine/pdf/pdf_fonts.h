@@ -5,7 +5,6 @@
 
 #include <array>
 #include <cstdint>
-#include <map>
 #include <memory>
 #include <optional>
 #include <string>
@@ -23,14 +22,16 @@ namespace ox {
 // A character as the page's text operators want it.
 struct PdfGlyph {
     int font = 0;
-    bool hangs = false;  // its origin is the middle of its top edge, as in fonts for vertical lines
-    bool lies = false;   // along a vertical line, like the half-width characters
+    bool upright = false;  // across the line of an "@" face, which runs down the page
+    // Of an upright one, in thousandths of an em: right of where others begin, and above.
+    std::int16_t right = 0;
+    std::int16_t up = 0;
     std::uint8_t length = 0;
     std::array<char, 13> operand{};
 
     PdfGlyph() = default;
-    PdfGlyph(int fontNumber, std::string_view text, bool hanging = false)
-        : font(fontNumber), hangs(hanging), length(static_cast<std::uint8_t>(text.size())) {
+    PdfGlyph(int fontNumber, std::string_view text)
+        : font(fontNumber), length(static_cast<std::uint8_t>(text.size())) {
         text.copy(operand.data(), operand.size());
     }
     // The operand of "Tj".
@@ -40,8 +41,8 @@ struct PdfGlyph {
 struct PdfFont {
     CellMetrics metrics;
     bool japanese = false;
-    std::shared_ptr<const TrueTypeFace> verticalFace;  // null but for vertical writing
-    std::unique_ptr<EmbeddedFont> embedded;
+    bool vertical = false;
+    bool embedded = false;
     std::string faceName;  // without "@"; empty where the font is one of the viewer alone
     int standardFont = 0;  // of western letters; object numbers, 0 for what the font does not have
     int multibyteFont = 0;
@@ -57,8 +58,6 @@ struct PdfFont {
     std::vector<KnownGlyph> known = std::vector<KnownGlyph>(256);
     // What was asked of the installed faces.
     std::unordered_map<std::u16string, std::optional<PdfGlyph>> installed;
-
-    bool vertical() const { return verticalFace != nullptr; }
 };
 
 class PdfFonts {
@@ -70,11 +69,11 @@ class PdfFonts {
     // Fills the objects of the embedded faces.
     void endDocument();
 
-    // Names a face to embed, "*" for all. False when it cannot be.
+    // Names a face to embed, "*" for all. False when it is missing or cannot be.
     bool embed(platform::HDC dc, const std::string& face);
-    // Null when the face has to be embedded and cannot be. `embedVertical`: faces for vertical
-    // writing are embedded in any case.
-    PdfFont* select(platform::HDC dc, std::string_view face, bool embedVertical);
+    // Null when the face has to be embedded and cannot be; for a missing one another is. Those for
+    // vertical writing always have to: viewers lack the vertical forms of other faces.
+    PdfFont* select(platform::HDC dc, std::string_view face);
     // The face as it is already in the document, else as one that viewers supply.
     PdfFont* selectPlain(platform::HDC dc, std::string_view face);
 
@@ -97,11 +96,11 @@ class PdfFonts {
     PdfFont* addComposite(const std::string& name, const Face& face);
     PdfFont* addReplacement(const std::string& name, const Face& face);
     std::optional<PdfGlyph> findGlyph(PdfFont& font, std::u16string_view character);
-    std::optional<PdfGlyph> lyingGlyph(PdfFont& font, std::u16string_view character);
     std::optional<PdfGlyph> standardGlyph(PdfFont& font, std::u16string_view character);
     std::optional<PdfGlyph> installedGlyph(PdfFont& font, std::u16string_view character);
     std::optional<PdfGlyph> embedInstalled(PdfFont& font, std::u16string_view character);
     int unicodeFontOf(PdfFont& font, bool surrogates);
+    EmbeddedFont& embeddedFace(const std::shared_ptr<const TrueTypeFace>& face);
 
     PdfObjects& objects_;
     platform::HDC device_ = 0;  // of the last selection
@@ -110,8 +109,8 @@ class PdfFonts {
     std::vector<std::string> namedFaces_;          // to embed in every document
     std::unordered_map<std::string, Face> faces_;  // read once, kept for further documents
     std::vector<std::unique_ptr<PdfFont>> fonts_;
-    // The faces of single characters that the fonts above lack or cannot name.
-    std::map<std::pair<const TrueTypeFace*, bool>, std::unique_ptr<EmbeddedFont>> others_;
+    // Also those of single characters that the fonts above lack or cannot name.
+    std::vector<std::unique_ptr<EmbeddedFont>> embedded_;
     std::unordered_map<std::string, PdfFont*> fontsByName_;
 };
 

@@ -34,19 +34,15 @@ bool isBlank(char16_t unit) {
 }  // namespace
 
 int PdfWriter::selectFont(platform::HDC dc, std::string_view face, const PdfFontStyle& style) {
-    if (font_ != nullptr && face == face_ && dc == faceDc_ && style == style_ &&
-        verticalText_ == font_->vertical())
-        return 0;
-    PdfFont* const wanted = fonts_->select(dc, face, !fontMode_);
+    if (font_ != nullptr && face == face_ && dc == faceDc_ && style == style_) return 0;
+    PdfFont* const wanted = fonts_->select(dc, face);
     // Texts must not go on in the font of others before them.
     PdfFont* const selected = wanted != nullptr ? wanted : fonts_->selectPlain(dc, face);
-    if (selected != font_ || style != style_ || verticalText_ != selected->vertical())
-        placements_ = {};
+    if (selected != font_ || style != style_) placements_ = {};
     font_ = selected;
     face_ = wanted != nullptr ? face : "";
     faceDc_ = dc;
     style_ = style;
-    verticalText_ = selected->vertical();
     return wanted != nullptr ? 0 : -1;
 }
 
@@ -64,7 +60,7 @@ int PdfWriter::textOut(double x, double y, std::string_view character, char16_t&
         failed = static_cast<char16_t>(static_cast<signed char>(character[0]));
         return -1;
     }
-    writeCharacter(x, y, *glyph, character.size() == 2 && !glyph->lies);
+    writeCharacter(x, y, *glyph);
     return 0;
 }
 
@@ -77,16 +73,14 @@ int PdfWriter::textOutW(double x, double y, std::u16string_view character, char1
         failed = shown[0];
         return -1;
     }
-    writeCharacter(x, y, *glyph, platform::isFullWidth(shown[0]) && !glyph->lies);
+    writeCharacter(x, y, *glyph);
     return 0;
 }
 
-void PdfWriter::textOutByChars(const platform::FontRuler& font, int x, int y,
-                               std::u16string_view text) {
+void PdfWriter::textOutByChars(const platform::FontRuler& font, double x, double y,
+                               std::u16string_view text, int dots) {
     fill_ = 1;
     hollowText_ = false;
-    verticalText_ = false;
-    placements_ = {};
     char16_t failed = 0;
     while (!text.empty()) {
         std::size_t length = platform::firstCharLength(text);
@@ -108,15 +102,15 @@ void PdfWriter::textOutByChars(const platform::FontRuler& font, int x, int y,
             textOut(x, y, bytes, failed);
         else if (!platform::isInvisible(platform::firstCodePoint(text)))
             textOutW(x, y, character, failed);
-        x += font.extent(character).cx;
+        x += static_cast<double>(font.extent(character).cx) / dots;
         text.remove_prefix(length);
     }
 }
 
 // Puts a glyph where a device context has it: the line turns about the corner of the cell, and the
 // full-width characters of a vertical face lie on their left side along it.
-const PdfWriter::Placement& PdfWriter::placementOf(bool wide) {
-    Placement& placement = placements_[wide ? 1 : 0];
+const PdfWriter::Placement& PdfWriter::placementOf(bool upright) {
+    Placement& placement = placements_[upright ? 1 : 0];
     if (!placement.turn.empty()) return placement;
 
     constexpr double kSlant = 0.33;
@@ -139,8 +133,7 @@ const PdfWriter::Placement& PdfWriter::placementOf(bool wide) {
     double topX = upX, topY = upY;
     double along = 0;
     double down = ascent;
-    const bool lies = verticalText_ && wide;
-    if (lies) {
+    if (upright) {
         rightX = upX;
         rightY = upY;
         topX = -alongX * factor;
@@ -148,30 +141,26 @@ const PdfWriter::Placement& PdfWriter::placementOf(bool wide) {
         along = metrics.ascent * em * factor / (metrics.ascent + metrics.descent);
         down = (cell + em) / 2;
     }
+    placement.right = {rightX * em / 1000, rightY * em / 1000};
+    placement.up = {topX * em / 1000, topY * em / 1000};
     // It is the line that slants: a character that lies in it slants along it too.
     if (style_.italic) {
-        (lies ? rightX : topX) += kSlant * alongX;
-        (lies ? rightY : topY) += kSlant * alongY;
+        (upright ? rightX : topX) += kSlant * alongX;
+        (upright ? rightY : topY) += kSlant * alongY;
     }
     for (const double part : {rightX, rightY, topX, topY}) put(placement.turn, Real{part}, ' ');
     placement.x = alongX * along - upX * down;
     placement.y = alongY * along - upY * down;
-    const double hangRight = (wide ? 0.5 : 0.25) * em;
-    const double hangUp = 0.88 * em;
-    placement.hangX = hangRight * rightX + hangUp * topX;
-    placement.hangY = hangRight * rightY + hangUp * topY;
     return placement;
 }
 
-void PdfWriter::putCharacter(std::string& out, double x, double y, const PdfGlyph& glyph, bool wide,
+void PdfWriter::putCharacter(std::string& out, double x, double y, const PdfGlyph& glyph,
                              bool isWhole) {
-    const Placement& placement = placementOf(wide);
+    const Placement& placement = placementOf(glyph.upright);
     x = x / 2 + placement.x;
     y = pageTop_ - y / 2 + placement.y;
-    if (glyph.hangs) {
-        x += placement.hangX;
-        y += placement.hangY;
-    }
+    x += glyph.right * placement.right.x + glyph.up * placement.up.x;
+    y += glyph.right * placement.right.y + glyph.up * placement.up.y;
     // That of a line's characters is nearly always the same.
     if (y != lastY_.value || lastY_.text.empty()) {
         lastY_ = {y, {}};
@@ -183,7 +172,7 @@ void PdfWriter::putCharacter(std::string& out, double x, double y, const PdfGlyp
         put(out, placement.turn, Real{x}, lastY_.text, glyph.text(), "Tj\r\n");
 }
 
-void PdfWriter::writeCharacter(double x, double y, const PdfGlyph& glyph, bool wide) {
+void PdfWriter::writeCharacter(double x, double y, const PdfGlyph& glyph) {
     if (!contentOpen_) return;
     const int size = fontSize();
     if (glyph.font != written_.font || size != written_.fontSize) {
@@ -196,18 +185,18 @@ void PdfWriter::writeCharacter(double x, double y, const PdfGlyph& glyph, bool w
     const bool solid = fill_ == 1;
     if (solid && !hollowText_ && !style_.bold) {  // nearly every character
         if (textColour_ == written_.fill) {
-            putCharacter(content_, x, y, glyph, wide, true);
+            putCharacter(content_, x, y, glyph, true);
         } else {
             put(content_, "BT\r\n");
             useFillColour(textColour_);
-            putCharacter(content_, x, y, glyph, wide);
+            putCharacter(content_, x, y, glyph);
             put(content_, "ET\r\n");
         }
         writeAhead();
         return;
     }
     std::string operation;
-    putCharacter(operation, x, y, glyph, wide);
+    putCharacter(operation, x, y, glyph);
     if (!hollowText_) {
         // Bold characters are filled and stroked in one go: readers may set a filled glyph beside
         // its outline.

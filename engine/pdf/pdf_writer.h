@@ -146,9 +146,10 @@ class PdfWriter {
     // first byte (sign-extended) or first unit.
     int textOut(double x, double y, std::string_view character, char16_t& failed);
     int textOutW(double x, double y, std::u16string_view character, char16_t& failed);
-    // Each character advanced by its width in a font of the device. Horizontal and in the text
-    // colour.
-    void textOutByChars(const platform::FontRuler& font, int x, int y, std::u16string_view text);
+    // Each character advanced by its width in a font that has so many dots to a device unit.
+    // Horizontal and in the text colour.
+    void textOutByChars(const platform::FontRuler& font, double x, double y,
+                        std::u16string_view text, int dots = 1);
 
     // Pictures. 1 placed, -2 when the bitmap's format or size is not supported. The same picture
     // under the same name is stored once in the document; one that is made has no name.
@@ -181,17 +182,19 @@ class PdfWriter {
     void putLines(std::span<const platform::POINT> points);
 
     int fontSize() const;
-    void writeCharacter(double x, double y, const PdfGlyph& glyph, bool wide);
+    void writeCharacter(double x, double y, const PdfGlyph& glyph);
     // How the selected font's characters stand to the corners of their cells, in points; made when
     // the first one is written.
     struct Placement {
         std::string turn;  // the first four numbers of the text matrix
         double x = 0, y = 0;
-        double hangX = 0, hangY = 0;  // added for a glyph that hangs
+        struct {
+            double x = 0, y = 0;
+        } right, up;  // thousandths of an em along the glyph's own axes
     };
-    const Placement& placementOf(bool wide);
+    const Placement& placementOf(bool upright);
     // isWhole: as a text object of its own.
-    void putCharacter(std::string& out, double x, double y, const PdfGlyph& glyph, bool wide,
+    void putCharacter(std::string& out, double x, double y, const PdfGlyph& glyph,
                       bool isWhole = false);
     void fillCharacter(std::string_view operation);
     void strokeCharacter(std::string_view operation, double width, platform::COLORREF colour,
@@ -259,13 +262,12 @@ class PdfWriter {
     std::string face_;  // that font_ was asked for; empty when it had to stand in
     platform::HDC faceDc_ = 0;
     PdfFontStyle style_;
-    bool verticalText_ = false;
 
     struct {
         double value = 0;
         std::string text;
     } lastY_;
-    std::array<Placement, 2> placements_;  // of half-width and full-width characters
+    std::array<Placement, 2> placements_;  // of glyphs along the line and upright ones
 };
 
 }  // namespace ox

@@ -16,6 +16,7 @@
 #include "engine/pdf/test_device.h"
 #include "platform/codepage.h"
 #include "platform/emf.h"
+#include "tests/support/rendered_page.h"
 
 namespace ox {
 namespace {
@@ -262,8 +263,8 @@ TEST_F(PdfDocuments, WhatCannotBeEmbeddedIsReported) {
     EXPECT_EQ(writer.embedFont(device.dc, "*"), 0);
     writer.startDoc("embedded");
     beginPage();
-    EXPECT_EQ(writer.selectFont(device.dc, "No Such Face", {120}), -1);
-    EXPECT_TRUE(drawText(100, 50, u"A鬱"));  // in fonts of the viewer
+    EXPECT_EQ(writer.selectFont(device.dc, "No Such Face", {120}), 0);
+    EXPECT_TRUE(drawText(100, 50, u"A鬱"));  // in another one
     ASSERT_EQ(writer.selectFont(device.dc, "DejaVu Sans", {120}), 0);
     EXPECT_TRUE(drawText(100, 100, u"A\tB\u3000C"));
     EXPECT_TRUE(drawText(100, 150, u"鬱"));  // by another face
@@ -514,6 +515,58 @@ TEST_F(PdfDocuments, LargeOnesAreTheSameWithAndWithoutATemporaryFolder) {
     setenv("TMPDIR", before.c_str(), 1);
     EXPECT_EQ(std::filesystem::file_size(path), size);
     EXPECT_EQ(tell("pdftoppm -r 20 % | md5sum"), pictures);
+}
+
+// Down a line letters lie along it, signs turn or take their vertical forms, and points rise.
+TEST_F(PdfDocuments, VerticalTextStandsAsOnADevice) {
+    constexpr int kSide = 100, kEm = 80;
+    constexpr std::u16string_view kText = u"漢A－ー「、";
+    const platform::HBITMAP bitmap = platform::CreateBitmap(kSide, kSide, 1, 32, nullptr);
+    platform::SelectObject(device.dc, bitmap);
+    const platform::RECT all{0, 0, kSide, kSide};
+    // The box around the ink of a square.
+    const auto boxOf = [](auto isInk) {
+        platform::RECT box{kSide, kSide, 0, 0};
+        for (int y = 0; y < kSide; ++y)
+            for (int x = 0; x < kSide; ++x)
+                if (isInk(x, y))
+                    box = {std::min(box.left, x), std::min(box.top, y), std::max(box.right, x),
+                           std::max(box.bottom, y)};
+        return box;
+    };
+    for (const char* face : {"@IPAPGothic", "@IPAMincho", "@No such mincho"}) {
+        SCOPED_TRACE(face);
+        writer.startDoc("");
+        beginPage();
+        ASSERT_EQ(writer.selectFont(device.dc, face, {.height = kEm * 5, .angle = 270}), 0);
+        for (std::size_t i = 0; i < kText.size(); ++i)
+            writer.textOutW(static_cast<double>(i + 1) * kSide - 10, 10, kText.substr(i, 1),
+                            failed);
+        endPage();
+        save();
+        const test::RenderedPage page = test::readPixmap("pdftoppm -r 144 -gray " + path);
+
+        const platform::HFONT font =
+            platform::CreateFontA(-kEm, 0, 2700, 0, platform::FW_NORMAL, 0, 0, 0,
+                                  platform::DEFAULT_CHARSET, 0, 0, 0, 0, face);
+        const platform::HGDIOBJ before = platform::SelectObject(device.dc, font);
+        for (std::size_t i = 0; i < kText.size(); ++i) {
+            SCOPED_TRACE(i);
+            platform::FillRect(device.dc, &all, platform::GetStockObject(platform::WHITE_BRUSH));
+            platform::TextOutW(device.dc, kSide - 10, 10, &kText[i], 1);
+            const auto shown = boxOf(
+                [&](int x, int y) { return platform::GetPixel(device.dc, x, y) != 0xFFFFFF; });
+            const auto written = boxOf(
+                [&](int x, int y) { return page.at(x + static_cast<int>(i) * kSide, y) < 128; });
+            EXPECT_NEAR(written.left, shown.left, 1);
+            EXPECT_NEAR(written.top, shown.top, 1);
+            EXPECT_NEAR(written.right, shown.right, 1);
+            EXPECT_NEAR(written.bottom, shown.bottom, 1);
+        }
+        platform::SelectObject(device.dc, before);
+        platform::DeleteObject(font);
+    }
+    platform::DeleteObject(bitmap);
 }
 
 // Encodings of fonts that a viewer supplies have their gaps; such characters bring their own font.

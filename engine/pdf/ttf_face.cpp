@@ -9,6 +9,7 @@
 #include <utility>
 
 #include "engine/pdf/face_reader.h"
+#include "engine/pdf/quadratic_outline.h"
 #include "platform/codepage.h"
 #include "platform/fork_safe.h"
 
@@ -143,23 +144,6 @@ int TrueTypeFace::mappedGlyph(char32_t character) const {
     return glyph > 0 && glyph < static_cast<std::uint32_t>(glyphs_) ? static_cast<int>(glyph) : -1;
 }
 
-int TrueTypeFace::verticalGlyphOf(char32_t character) const {
-    const std::unique_ptr<hb_buffer_t, decltype(&hb_buffer_destroy)> buffer(hb_buffer_create(),
-                                                                            hb_buffer_destroy);
-    hb_buffer_add(buffer.get(), character, 0);
-    hb_buffer_set_content_type(buffer.get(), HB_BUFFER_CONTENT_TYPE_UNICODE);
-    hb_buffer_set_direction(buffer.get(), HB_DIRECTION_TTB);
-    hb_buffer_set_script(buffer.get(), HB_SCRIPT_HIRAGANA);
-    if (!hb_shape_full(shaper(), buffer.get(), nullptr, 0, nullptr) ||
-        !hb_buffer_allocation_successful(buffer.get()))
-        throw std::bad_alloc();
-    unsigned count = 0;
-    const hb_glyph_info_t* glyph = hb_buffer_get_glyph_infos(buffer.get(), &count);
-    return count == 1 && glyph->codepoint != 0 && character > 0xFF
-               ? static_cast<int>(glyph->codepoint)
-               : glyphOf(character);
-}
-
 GlyphMetrics TrueTypeFace::metrics(int glyph) const {
     if (glyph < 0 || fullMetrics_ == 0) return {};
     const BigEndian hmtx = table(fontTag("hmtx"));
@@ -169,24 +153,25 @@ GlyphMetrics TrueTypeFace::metrics(int glyph) const {
     return {hmtx.u16((full - 1) * 4), hmtx.u16(full * 4 + (index - full) * 2)};
 }
 
-std::span<const std::uint8_t> TrueTypeFace::outline(int glyph) const {
+std::string TrueTypeFace::outline(int glyph) const {
     if (glyph < 0 || glyph >= glyphs_) return {};
+    if (table(fontTag("glyf")).empty()) return quadraticOutline(shaper(), glyph);
     const BigEndian loca = table(fontTag("loca"));
     const std::span<const std::uint8_t> glyf = table(fontTag("glyf"));
     const auto index = static_cast<std::size_t>(glyph);
     const std::size_t start = longOffsets_ ? loca.u32(index * 4) : loca.u16(index * 2) * 2u;
     const std::size_t end = longOffsets_ ? loca.u32(index * 4 + 4) : loca.u16(index * 2 + 2) * 2u;
     if (start >= end || end > glyf.size()) return {};
-    return glyf.subspan(start, end - start);
+    return {glyf.begin() + static_cast<std::ptrdiff_t>(start),
+            glyf.begin() + static_cast<std::ptrdiff_t>(end)};
 }
 
 bool TrueTypeFace::hasProgram() const {
-    constexpr std::uint32_t kNeeded[] = {fontTag("head"), fontTag("hhea"), fontTag("hmtx"),
-                                         fontTag("maxp"), fontTag("loca"), fontTag("glyf"),
-                                         fontTag("cmap")};
+    const bool drawn = !table(fontTag("glyf")).empty() && !table(fontTag("loca")).empty() &&
+                       table(fontTag("maxp")).size() >= 32;
     return unitsPerEm > 0 && fullMetrics_ > 0 && table(fontTag("head")).size() >= 54 &&
-           table(fontTag("hhea")).size() >= 36 && table(fontTag("maxp")).size() >= 32 &&
-           std::ranges::all_of(kNeeded, [this](std::uint32_t tag) { return !table(tag).empty(); });
+           table(fontTag("hhea")).size() >= 36 && !table(fontTag("cmap")).empty() &&
+           (drawn || !table(fontTag("CFF ")).empty());
 }
 
 }  // namespace ox

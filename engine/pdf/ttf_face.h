@@ -1,4 +1,5 @@
-// What a PDF file needs of a TrueType face, out of its tables.
+// What a PDF file needs of a face, out of its tables. Outlines of the other kind, "CFF ", become
+// those of TrueType.
 #pragma once
 
 #include <algorithm>
@@ -53,10 +54,9 @@ class TrueTypeFace {
 
     // The face can be embedded: outlines and all that leads to them are there.
     bool hasProgram() const;
-    int glyphOf(char32_t character) const;          // -1: none
-    int verticalGlyphOf(char32_t character) const;  // as it stands in a vertical line
+    int glyphOf(char32_t character) const;  // -1: none
     GlyphMetrics metrics(int glyph) const;
-    std::span<const std::uint8_t> outline(int glyph) const;
+    std::string outline(int glyph) const;                          // an entry of "glyf"
     std::span<const std::uint8_t> table(std::uint32_t tag) const;  // empty when missing
 
   private:

@@ -9,12 +9,14 @@
 #include "engine/pdf/face_reader.h"
 
 namespace ox {
-namespace {
 
 void put16(std::string& out, std::size_t value) {
     out.push_back(static_cast<char>(value >> 8));
     out.push_back(static_cast<char>(value));
 }
+
+namespace {
+
 void put32(std::string& out, std::size_t value) {
     put16(out, value >> 16);
     put16(out, value);
@@ -30,6 +32,10 @@ void set32(std::string& out, std::size_t at, std::size_t value) {
 
 std::string text(std::span<const std::uint8_t> bytes) {
     return {bytes.begin(), bytes.end()};
+}
+
+BigEndian tableOf(const std::string& bytes) {
+    return std::span(reinterpret_cast<const std::uint8_t*>(bytes.data()), bytes.size());
 }
 
 // The glyphs of the new font in their order, growing by the parts of composite ones.
@@ -48,8 +54,8 @@ class GlyphList {
 
     // The glyph's outline with its parts renumbered; parts that are new join the list.
     std::string outline(const TrueTypeFace& face, std::size_t number) {
-        std::string bytes = text(face.outline(sources_[number]));
-        const BigEndian source = face.outline(sources_[number]);
+        std::string bytes = face.outline(sources_[number]);
+        const BigEndian source = tableOf(bytes);
         if (source.s16(0) >= 0) return bytes;
 
         constexpr int kWords = 0x1, kScale = 0x8, kMore = 0x20, kTwoScales = 0x40, kMatrix = 0x80;
@@ -146,11 +152,21 @@ std::string buildSubset(const TrueTypeFace& face, std::span<const int> character
     std::string outlines;
     std::string metrics;
     std::vector<std::size_t> offsets{0};
+    const bool isTrueType = !face.table(fontTag("glyf")).empty();
+    std::size_t mostContours = 0, mostPoints = 0;
     for (std::size_t i = 0; i < glyphs.size(); ++i) {
         const GlyphMetrics pair = face.metrics(std::max(glyphs.source(i), 0));
+        const std::string bytes = glyphs.outline(face, i);
         put16(metrics, pair.advance);
-        put16(metrics, pair.bearing);
-        outlines.append(glyphs.outline(face, i)).resize((outlines.size() + 3) / 4 * 4);
+        // Readers move an outline that begins elsewhere.
+        put16(metrics, isTrueType ? pair.bearing : tableOf(bytes).u16(2));
+        if (!isTrueType && !bytes.empty()) {
+            const std::size_t contours = tableOf(bytes).u16(0);
+            mostContours = std::max(mostContours, contours);
+            mostPoints =
+                std::max(mostPoints, tableOf(bytes).u16(8 + contours * 2) + std::size_t{1});
+        }
+        outlines.append(bytes).resize((outlines.size() + 3) / 4 * 4);
         offsets.push_back(outlines.size());
     }
 
@@ -163,7 +179,14 @@ std::string buildSubset(const TrueTypeFace& face, std::span<const int> character
     for (const std::size_t offset : offsets)
         longOffsets ? put32(loca, offset) : put16(loca, offset / 2);
 
-    std::string maxp = text(face.table(fontTag("maxp")).first(32));
+    std::string maxp = text(face.table(fontTag("maxp")));
+    if (!isTrueType) {
+        maxp = {0, 1, 0, 0, 0, 0};
+        for (const std::size_t most :
+             {mostPoints, mostContours, std::size_t{0}, std::size_t{0}, std::size_t{1}})
+            put16(maxp, most);
+    }
+    maxp.resize(32);
     set16(maxp, 4, glyphs.size());
     std::string hhea = text(face.table(fontTag("hhea")).first(36));
     set16(hhea, 34, glyphs.size());

@@ -15,5 +15,6 @@ constexpr int kFirstSubsetCode = 0x28;
 std::string buildSubset(const TrueTypeFace& face, std::span<const int> glyphs);
 
 std::uint32_t tableChecksum(std::string_view table);
+void put16(std::string& out, std::size_t value);  // the high byte first, as all of a font
 
 }  // namespace ox

@@ -2,14 +2,17 @@
 
 #include <ft2build.h>
 #include <gtest/gtest.h>
+#include FT_BBOX_H
 #include FT_FREETYPE_H
 #include FT_OUTLINE_H
 
+#include <array>
 #include <fstream>
 #include <iterator>
 
 #include "engine/pdf/face_reader.h"
 #include "engine/pdf/test_device.h"
+#include "platform/font.h"
 
 namespace ox {
 namespace {
@@ -38,6 +41,15 @@ class FontProgram {
         for (int i = 0; i < outline.n_points; ++i)
             numbers.insert(numbers.end(), {outline.points[i].x, outline.points[i].y});
         return numbers;
+    }
+
+    // The box of the ink and the advance, in design units.
+    std::array<double, 5> extent(char32_t character) const {
+        FT_BBox box{};
+        if (error != 0 || FT_Load_Char(face, character, FT_LOAD_NO_SCALE) != 0) return {};
+        FT_Outline_Get_BBox(&face->glyph->outline, &box);
+        return {double(box.xMin), double(box.yMin), double(box.xMax), double(box.yMax),
+                double(face->glyph->advance.x)};
     }
 
     FT_Error error = 0;
@@ -90,6 +102,25 @@ TEST(TrueTypeSubset, DrawsTheSameGlyphs) {
                 << name << i;
             EXPECT_GT(shape.size(), characters[i] == U' ' ? 0U : 1U);
         }
+    }
+}
+
+// Curves of the other kind come as near as whole units allow.
+TEST(TrueTypeSubset, FacesWithCubicOutlinesKeepTheirShapes) {
+    const TrueTypeFace face = faceNamed("Nimbus Roman");
+    ASSERT_TRUE(face.hasProgram());
+    ASSERT_TRUE(face.table(fontTag("glyf")).empty());
+    const FontProgram whole(
+        fileBytes(platform::installedFont("Nimbus Roman", false, false).path.c_str()));
+    constexpr std::u32string_view kCharacters = U" Rg&8%";
+    const std::string program = subsetOf(face, kCharacters);
+    const FontProgram subset(program);
+    ASSERT_EQ(subset.error, 0);
+    for (std::size_t i = 0; i < kCharacters.size(); ++i) {
+        const auto expected = whole.extent(kCharacters[i]);
+        const auto found = subset.extent(kFirstSubsetCode + static_cast<char32_t>(i));
+        for (std::size_t side = 0; side < expected.size(); ++side)
+            EXPECT_NEAR(found[side], expected[side], 1) << i << ' ' << side;
     }
 }
 
