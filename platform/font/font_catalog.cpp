@@ -3,7 +3,9 @@
 #include <fontconfig/fontconfig.h>
 
 #include <algorithm>
+#include <initializer_list>
 #include <new>
+#include <span>
 #include <stdexcept>
 #include <tuple>
 #include <unordered_set>
@@ -25,24 +27,30 @@ const Alias* aliasOf(std::u16string_view key) {
     return nullptr;
 }
 
-bool isSerif(std::u16string_view key) {
-    if (key.find(u"sans") != key.npos) return false;
-    for (const char16_t* part : {u"serif", u"mincho", u"明朝", u"times", u"roman"})
-        if (key.find(part) != key.npos) return true;
-    return false;
+bool hasAny(std::u16string_view key, std::initializer_list<const char16_t*> parts) {
+    return std::ranges::any_of(parts,
+                               [key](const char16_t* part) { return key.find(part) != key.npos; });
 }
 
-std::string textOf(FcPattern* pattern, const char* object, int index) {
-    FcChar8* text = nullptr;
-    if (FcPatternGetString(pattern, object, index, &text) != FcResultMatch) return {};
-    return reinterpret_cast<const char*>(text);
+bool isSerif(std::u16string_view key) {
+    return !hasAny(key, {u"sans"}) &&
+           hasAny(key, {u"serif", u"mincho", u"明朝", u"times", u"roman"});
+}
+
+constexpr std::string_view kSans = "sans-serif", kSerif = "serif", kMono = "monospace";
+
+// Brush faces and the like are of none.
+bool isOfKind(std::u16string_view key, std::string_view kind) {
+    if (kind == kSerif) return isSerif(key);
+    return kind == kMono ? hasAny(key, {u"mono"}) : hasAny(key, {u"sans", u"gothic", u"ゴシック"});
 }
 
 }  // namespace
 
 struct FontCatalog::Known {
     std::atomic<const FontCatalog*> catalog;
-    std::atomic<Clock::time_point> expires;
+    std::atomic<Clock::time_point> nextLook;
+    std::atomic<int> changes;  // of folders and settings, so far
     ForkSafe<std::mutex> guard;
     std::string origin;  // of the fonts as they were last listed
 };
@@ -57,8 +65,8 @@ const FontCatalog& FontCatalog::get() {
 }
 
 const FontCatalog& FontCatalog::latest() {
-    auto& [catalog, expires, guard, origin] = known();
-    const auto isRecent = [&] { return catalog && Clock::now() < expires.load(); };
+    auto& [catalog, nextLook, changes, guard, origin] = known();
+    const auto isRecent = [&] { return catalog && Clock::now() < nextLook.load(); };
     if (isRecent()) return *catalog;
     const std::lock_guard lock(guard);
     if (isRecent()) return *catalog;
@@ -67,38 +75,61 @@ const FontCatalog& FontCatalog::latest() {
     if (!before || !InstalledFonts::isCurrent(origin)) {
         InstalledFonts fonts(before ? &before->fonts_ : nullptr);
         origin = fonts.origin();
+        ++changes;
         if (!before || fonts != before->fonts_) catalog = new FontCatalog(std::move(fonts));
     }
-    // Some folders change all the time, and listing many fonts takes long.
+    // A font that is back is there for the next text. But some folders change all the time, and
+    // listing many fonts takes long: in vain it takes a tenth of the time at most.
     constexpr int kWaitsForAnother = 10;
     const auto end = Clock::now();
-    expires = end + std::max<Clock::duration>(kMissingFor, (end - start) * kWaitsForAnother);
+    nextLook = catalog == before ? end + (end - start) * kWaitsForAnother : end;
     return *catalog;
 }
 
 std::optional<FontFamily> FontCatalog::installed(const char16_t* key, bool japanese) const {
     if (auto family = fonts_.find(key)) return family;
     lacksFonts_ = true;
+    const std::string_view kind = isSerif(key) ? kSerif : hasAny(key, {u"mono"}) ? kMono : kSans;
+    for (const char32_t letter : {japanese ? U'あ' : U'A', U'A'})
+        for (const FontFamily& font : fontsWith(letter, kind, japanese))
+            if (auto family = fonts_.find(font.key)) return family;
+    const std::vector<FontFamily> all = fonts_.families();
+    return all.empty() ? std::nullopt : std::optional(all.front());
+}
+
+// One font each: those of the kind first, then the one for names, the system's before a user's own,
+// upright ones of usual weight, and else as the system prefers them.
+std::vector<FontFamily> FontCatalog::fontsWith(char32_t character, std::string_view kind,
+                                               bool japanese) const {
     const std::shared_ptr<FcConfig> config = fontconfig();
-    FcPattern* wanted = FcPatternCreate();
+    FcPattern* const wanted = FcPatternBuild(nullptr, FC_FAMILY, FcTypeString, kind.data(), FC_LANG,
+                                             FcTypeString, japanese ? "ja" : "en", nullptr);
     if (!wanted) throw std::bad_alloc();
-    const char* generic = isSerif(key) ? "serif" : "sans-serif";
-    if (std::u16string_view(key).find(u"mono") != std::u16string_view::npos) generic = "monospace";
-    FcPatternAddString(wanted, FC_FAMILY, reinterpret_cast<const FcChar8*>(generic));
-    if (japanese) FcPatternAddString(wanted, FC_LANG, reinterpret_cast<const FcChar8*>("ja"));
     FcConfigSubstitute(config.get(), wanted, FcMatchPattern);
     FcDefaultSubstitute(wanted);
     FcResult result = FcResultNoMatch;
-    std::optional<FontFamily> family;
-    if (FcFontSet* best = FcFontSort(config.get(), wanted, FcTrue, nullptr, &result)) {
-        for (int i = 0; i < best->nfont && !family; ++i)
-            family = fonts_.find(fontNameKey(utf16FromUtf8(textOf(best->fonts[i], FC_FAMILY, 0))));
-        FcFontSetDestroy(best);
-    }
+    FcFontSet* const fonts = FcFontSort(config.get(), wanted, FcFalse, nullptr, &result);
     FcPatternDestroy(wanted);
-    if (family) return family;
-    const std::vector<FontFamily> all = fonts_.families();
-    return all.empty() ? std::nullopt : std::optional(all.front());
+    if (!fonts) throw std::bad_alloc();
+    std::vector<std::pair<std::tuple<bool, bool, bool, bool, int>, FontFamily>> found;
+    for (FcPattern* pattern : std::span(fonts->fonts, static_cast<std::size_t>(fonts->nfont))) {
+        FcCharSet* characters = nullptr;
+        if (!isListed(pattern) ||
+            FcPatternGetCharSet(pattern, FC_CHARSET, 0, &characters) != FcResultMatch ||
+            !FcCharSetHasChar(characters, character))
+            continue;
+        InstalledFont font = installedFontOf(pattern);
+        const std::u16string key = fontNameKey(utf16FromUtf8(textOf(pattern, FC_FAMILY, 0)));
+        const std::tuple rank(!isOfKind(key, kind), key != kRareIdeographs,
+                              !font.path.starts_with("/usr/"), font.italic,
+                              std::abs(font.weight - FC_WEIGHT_REGULAR));
+        found.push_back({rank, {.name = {}, .key = key, .members = {std::move(font)}}});
+    }
+    FcFontSetDestroy(fonts);
+    std::ranges::stable_sort(found, {}, [](const auto& each) { return each.first; });
+    std::vector<FontFamily> families;
+    for (auto& [rank, family] : found) families.push_back(std::move(family));
+    return families;
 }
 
 std::optional<FontFamily> FontCatalog::substitute(const FontRequest& request,
@@ -147,74 +178,44 @@ const FontFace* FontCatalog::rareIdeographs() const {
 
 std::shared_ptr<FcConfig> FontCatalog::fontconfig() const {
     const std::lock_guard lock(configMutex_);
-    if (!config_ || Clock::now() >= configExpires_) {
+    if (const int now = known().changes; !config_ || configOf_ != now) {
         config_ = fonts_.readConfig();
-        configExpires_ = Clock::now() + kMissingFor;
+        configOf_ = now;
     }
     return config_;
 }
 
-std::optional<std::size_t> FontCatalog::otherWith(char32_t character) const {
-    const auto known = [&]() -> const Other* {
-        const auto found = otherWith_.find(character);
-        const bool counts = found != otherWith_.end() &&
-                            (found->second.number || Clock::now() < found->second.expires);
+std::optional<std::size_t> FontCatalog::otherWith(char32_t character, bool serif) const {
+    const std::pair key(character, serif);
+    const int now = known().changes;
+    const auto find = [&]() -> const Other* {
+        const auto found = otherWith_.find(key);
+        const bool counts =
+            found != otherWith_.end() && (found->second.number || found->second.missingAt == now);
         return counts ? &found->second : nullptr;
     };
     {
         const std::shared_lock lock(othersMutex_);
-        if (const Other* other = known()) return other->number;
+        if (const Other* other = find()) return other->number;
     }
     const std::unique_lock lock(othersMutex_);
-    if (const Other* other = known()) return other->number;
-    const auto number = searchOther(character);
-    otherWith_.insert_or_assign(character, Other{number, Clock::now() + kMissingFor});
+    if (const Other* other = find()) return other->number;
+    const auto number = searchOther(character, serif);
+    if (!number) lacksFonts_ = true;
+    otherWith_.insert_or_assign(key, Other{number, now});
     return number;
 }
 
-// A face that is in use already is taken first; of the others an upright one of usual weight that
-// can be embedded.
-std::optional<std::size_t> FontCatalog::searchOther(char32_t character) const {
-    std::size_t free = 0;
-    for (; free < kMostOthers && other(free); ++free)
-        if (other(free)->glyph(character)) return free;
-    if (free == kMostOthers) return std::nullopt;
-
-    const std::shared_ptr<FcConfig> config = fontconfig();
-    FcCharSet* const characters = FcCharSetCreate();
-    FcCharSetAddChar(characters, character);
-    FcPattern* const wanted =
-        FcPatternBuild(nullptr, FC_SCALABLE, FcTypeBool, FcTrue, FC_VARIABLE, FcTypeBool, FcFalse,
-                       FC_CHARSET, FcTypeCharSet, characters, nullptr);
-    FcObjectSet* const objects =
-        FcObjectSetBuild(FC_FILE, FC_INDEX, FC_WEIGHT, FC_SLANT, FC_FONTFORMAT, nullptr);
-    if (!wanted || !objects) throw std::bad_alloc();
-    using Choice = std::tuple<bool, bool, int, std::string, int>;
-    std::vector<Choice> choices;
-    if (FcFontSet* const fonts = FcFontList(config.get(), wanted, objects)) {
-        const auto number = [](FcPattern* font, const char* object) {
-            int value = 0;
-            FcPatternGetInteger(font, object, 0, &value);
-            return value;
-        };
-        for (int i = 0; i < fonts->nfont; ++i) {
-            FcPattern* const font = fonts->fonts[i];
-            choices.emplace_back(textOf(font, FC_FONTFORMAT, 0) != "TrueType",
-                                 number(font, FC_SLANT) != FC_SLANT_ROMAN,
-                                 std::abs(number(font, FC_WEIGHT) - FC_WEIGHT_REGULAR),
-                                 textOf(font, FC_FILE, 0), number(font, FC_INDEX));
-        }
-        FcFontSetDestroy(fonts);
-    }
-    FcObjectSetDestroy(objects);
-    FcPatternDestroy(wanted);
-    FcCharSetDestroy(characters);
-    std::ranges::sort(choices);
-    for (const auto& [format, slanted, weight, path, index] : choices) {
-        const FontFace* const face = FontFace::shared(path, index);
+std::optional<std::size_t> FontCatalog::searchOther(char32_t character, bool serif) const {
+    for (const FontFamily& font : fontsWith(character, serif ? kSerif : kSans, true)) {
+        const InstalledFont& member = font.members.front();
+        const FontFace* const face = FontFace::shared(member.path, member.index);
         if (!face || !face->glyph(character)) continue;
-        others_[free].store(face, std::memory_order_release);
-        return free;
+        for (std::size_t i = 0; i < kMostOthers; ++i) {
+            if (!other(i)) others_[i].store(face, std::memory_order_release);
+            if (other(i) == face) return i;
+        }
+        break;
     }
     return std::nullopt;
 }

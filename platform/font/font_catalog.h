@@ -5,6 +5,7 @@
 #include <atomic>
 #include <chrono>
 #include <functional>
+#include <map>
 #include <memory>
 #include <mutex>
 #include <optional>
@@ -80,7 +81,7 @@ class FontCatalog {
     // numbered as texts ask for them; nothing where no font has the character. Some systems have a
     // font for each script, and a process may meet them all.
     static constexpr std::size_t kMostOthers = 250;
-    std::optional<std::size_t> otherWith(char32_t character) const;
+    std::optional<std::size_t> otherWith(char32_t character, bool serif) const;
     const FontFace* other(std::size_t number) const {
         return others_[number].load(std::memory_order_acquire);
     }
@@ -98,6 +99,8 @@ class FontCatalog {
     FontMatch answer(const FontRequest& request) const;
     // One of the families that the layer counts on, else what fontconfig has in its place.
     std::optional<FontFamily> installed(const char16_t* key, bool japanese) const;
+    std::vector<FontFamily> fontsWith(char32_t character, std::string_view kind,
+                                      bool japanese) const;
     std::optional<FontFamily> substitute(const FontRequest& request,
                                          const std::u16string& key) const;
     StyledFace choose(const FontFamily& family, const FontRequest& request) const;
@@ -106,14 +109,13 @@ class FontCatalog {
     StyledFace chooseOther(const FontFamily& family, const FontRequest& request) const;
     FontMatch search(const FontRequest& request) const;
 
-    std::optional<std::size_t> searchOther(char32_t character) const;
+    std::optional<std::size_t> searchOther(char32_t character, bool serif) const;
     std::shared_ptr<FcConfig> fontconfig() const;
 
     using Clock = std::chrono::steady_clock;
-    static constexpr auto kMissingFor = std::chrono::seconds(1);
     struct Other {
         std::optional<std::size_t> number;
-        Clock::time_point expires;  // where there is none
+        int missingAt;  // how many changes had been seen when there was none
     };
 
     const InstalledFonts fonts_;
@@ -121,10 +123,10 @@ class FontCatalog {
 
     mutable std::array<std::atomic<const FontFace*>, kMostOthers> others_{};
     mutable ForkSafe<std::shared_mutex> othersMutex_;
-    mutable std::unordered_map<char32_t, Other> otherWith_;
+    mutable std::map<std::pair<char32_t, bool>, Other> otherWith_;
     mutable ForkSafe<std::mutex> configMutex_;
     mutable std::shared_ptr<FcConfig> config_;
-    mutable Clock::time_point configExpires_;
+    mutable int configOf_ = 0;  // after so many changes
     mutable ForkSafeOnce rareOnce_;
     mutable const FontFace* rare_ = nullptr;
     mutable ForkSafe<std::shared_mutex> answersMutex_;

@@ -26,29 +26,33 @@ class FontShare : public testing::Test {
     FontShare() {
         for (const auto& [place, key] : {std::pair("/own", u"ipagothic"),
                                          {"/own", u"liberationserif"},
-                                         {"/share", u"ipamincho"}}) {
-            fs::create_directories(folder + place);
-            const auto family = InstalledFonts().find(key);
-            if (!family) throw std::runtime_error("a font for the tests is missing");
-            fs::copy_file(family->members.front().path, folder + place + "/" + nameOf(key));
-        }
-        std::ofstream(folder + "/fonts.conf")
+                                         {"/share", u"ipamincho"}})
+            add(place, key);
+        fs::create_directories(folder + "/settings");  // a folder that nothing else changes
+        std::ofstream(folder + "/settings/fonts.conf")
             << "<fontconfig><dir>" << folder << "/own</dir><dir>" << folder
             << "/share</dir><cachedir>" << folder << "/cache</cachedir></fontconfig>";
     }
+    void add(const std::string& place, const char16_t* key) const {
+        fs::create_directories(folder + place);
+        const auto family = InstalledFonts().find(key);
+        if (!family) throw std::runtime_error("a font for the tests is missing");
+        fs::copy_file(family->members.front().path, folder + place + "/" + nameOf(key));
+    }
     void enter() const {
-        ::setenv("FONTCONFIG_FILE", (folder + "/fonts.conf").c_str(), 1);
+        ::setenv("FONTCONFIG_FILE", (folder + "/settings/fonts.conf").c_str(), 1);
         ::setenv("XDG_CACHE_HOME", folder.c_str(), 1);
     }
     void takeAway() const { fs::rename(folder + "/share", folder + "/away"); }
     void bringBack() const { fs::rename(folder + "/away", folder + "/share"); }
 
-    // The file that a kanji comes from, in a text of this face.
-    static std::string fileFor(const char* face) {
+    // The file that a character comes from, in a text of this face.
+    static std::string fileFor(const char* face, std::u16string_view character = u"漢") {
         LOGFONT asked;
+        asked.lfCharSet = DEFAULT_CHARSET;
         cp932FromUtf8(face).copy(asked.lfFaceName, sizeof asked.lfFaceName - 1);
         const Font font(asked);
-        const FontFace* const found = font.faceOf(font.piece(u"漢", false).source);
+        const FontFace* const found = font.faceOf(font.piece(character, false).source);
         return found ? fs::path(found->path).filename().string() : "none";
     }
     static std::string nameOf(std::u16string_view key) { return utf8FromUtf16(key); }
@@ -64,10 +68,11 @@ TEST_F(FontShare, ThatComesWhileTheProcessRunsIsFound) {
         const bool stoodIn =
             fileFor("ＭＳ 明朝") == "ipagothic" && fileFor("Times New Roman") == "ipagothic";
         bringBack();
-        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(30);
-        while (fileFor("ＭＳ 明朝") != "ipamincho" && std::chrono::steady_clock::now() < end)
-            std::this_thread::sleep_for(std::chrono::milliseconds(20));
-        ::_exit(stoodIn && fileFor("Times New Roman") == "ipamincho" ? 0 : 1);
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));  // the next document
+        ::_exit(stoodIn && fileFor("ＭＳ 明朝") == "ipamincho" &&
+                        fileFor("Times New Roman") == "ipamincho"
+                    ? 0
+                    : 1);
     };
     EXPECT_EXIT(look(), testing::ExitedWithCode(0), "");
 }
@@ -92,6 +97,19 @@ TEST_F(FontShare, ThatIsAwayForAMomentFailsThatText) {
                         fileFor("ＭＳ 明朝") == "ipamincho"
                     ? 0
                     : 1);
+    };
+    EXPECT_EXIT(look(), testing::ExitedWithCode(0), "");
+}
+
+TEST_F(FontShare, AnswersWithFacesOfTheKindThatIsMissed) {
+    for (const char16_t* key : {u"ipapmincho", u"dejavusans", u"dejavuserif"}) add("/own", key);
+    const auto look = [this] {
+        enter();
+        takeAway();
+        const bool sameKind = fileFor("ＭＳ 明朝") == "ipapmincho" &&
+                              fileFor("ＭＳ 明朝", u"ა") == "dejavuserif" &&
+                              fileFor("ＭＳ ゴシック", u"ა") == "dejavusans";
+        ::_exit(sameKind ? 0 : 1);
     };
     EXPECT_EXIT(look(), testing::ExitedWithCode(0), "");
 }

@@ -149,10 +149,12 @@ Font::Found Font::find(char32_t c) const {
     const FontFace* const companion = match_.companion->get().face;
     const std::uint32_t glyph = companion ? companion->glyph(c) : 0;
     if (glyph) return {Piece::companion, glyph};
-    const FontFace* const rare = isIdeograph(c) ? match_.catalog->rareIdeographs() : nullptr;
+    // It is a mincho; for a gothic text there may be a better one.
+    const FontFace* const rare =
+        match_.serif && isIdeograph(c) ? match_.catalog->rareIdeographs() : nullptr;
     if (const std::uint32_t found = rare ? rare->glyph(c) : 0) return {Piece::rare, found};
     const FontCatalog& catalog = *match_.catalog;
-    if (const auto other = catalog.otherWith(c))
+    if (const auto other = catalog.otherWith(c, match_.serif))
         return {static_cast<Piece::Source>(Piece::other + *other), catalog.other(*other)->glyph(c)};
     return {Piece::own, 0};
 }

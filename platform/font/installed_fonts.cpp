@@ -42,12 +42,6 @@ constexpr std::u16string_view kKatakana =  // of U+FF61..U+FF9F
     u"マミムメ"
     u"モヤユヨラリルレロワン゛゜";
 
-std::string textOf(FcPattern* pattern, const char* object, int index) {
-    FcChar8* text = nullptr;
-    if (FcPatternGetString(pattern, object, index, &text) != FcResultMatch) return {};
-    return reinterpret_cast<const char*>(text);
-}
-
 int numberOf(FcPattern* pattern, const char* object, int fallback) {
     int value = fallback;
     FcPatternGetInteger(pattern, object, 0, &value);
@@ -96,10 +90,10 @@ std::string listOf(const std::map<std::u16string, Gathered>& families) {
 }
 
 std::string listFonts(FcConfig* config) {
-    FcPattern* wanted = FcPatternBuild(nullptr, FC_SCALABLE, FcTypeBool, FcTrue, FC_VARIABLE,
-                                       FcTypeBool, FcFalse, nullptr);
-    FcObjectSet* objects = FcObjectSetBuild(FC_FILE, FC_INDEX, FC_FAMILY, FC_FAMILYLANG, FC_WEIGHT,
-                                            FC_SLANT, FC_WIDTH, FC_FONTFORMAT, nullptr);
+    FcPattern* wanted = FcPatternCreate();
+    FcObjectSet* objects =
+        FcObjectSetBuild(FC_FILE, FC_INDEX, FC_FAMILY, FC_FAMILYLANG, FC_WEIGHT, FC_SLANT, FC_WIDTH,
+                         FC_FONTFORMAT, FC_SCALABLE, FC_VARIABLE, nullptr);
     if (!wanted || !objects) throw std::bad_alloc();
     // Of one name for several families the first file's counts; fontconfig gives them in the order
     // of the folders, which is no order at all.
@@ -107,9 +101,7 @@ std::string listFonts(FcConfig* config) {
     std::map<std::u16string, Gathered> families;
     if (FcFontSet* fonts = FcFontList(config, wanted, objects)) {
         for (FcPattern* pattern : std::span(fonts->fonts, static_cast<std::size_t>(fonts->nfont))) {
-            // Programs read the tables of a face, which the older PostScript formats do not have.
-            const std::string format = textOf(pattern, FC_FONTFORMAT, 0);
-            if (format == "TrueType" || format == "CFF")
+            if (isListed(pattern))
                 files[{textOf(pattern, FC_FILE, 0), numberOf(pattern, FC_INDEX, 0)}] = pattern;
         }
         for (const auto& [file, pattern] : files) {
@@ -117,11 +109,7 @@ std::string listFonts(FcConfig* config) {
             if (family.keys.empty()) continue;
             const std::u16string first = family.keys.front();
             families.try_emplace(first, std::move(family))
-                .first->second.members.push_back(
-                    {.path = file.first,
-                     .index = file.second,
-                     .weight = numberOf(pattern, FC_WEIGHT, FC_WEIGHT_REGULAR),
-                     .italic = numberOf(pattern, FC_SLANT, FC_SLANT_ROMAN) != FC_SLANT_ROMAN});
+                .first->second.members.push_back(installedFontOf(pattern));
         }
         FcFontSetDestroy(fonts);
     }
@@ -303,6 +291,28 @@ std::map<std::u16string, std::string_view> partsOf(std::string_view list) {
 
 }  // namespace
 
+// Programs read the tables of a face, which the older PostScript formats do not have.
+bool isListed(FcPattern* font) {
+    const std::string format = textOf(font, FC_FONTFORMAT, 0);
+    FcBool scalable = FcFalse, variable = FcFalse;
+    FcPatternGetBool(font, FC_SCALABLE, 0, &scalable);
+    FcPatternGetBool(font, FC_VARIABLE, 0, &variable);
+    return (format == "TrueType" || format == "CFF") && scalable && !variable;
+}
+
+InstalledFont installedFontOf(FcPattern* font) {
+    return {.path = textOf(font, FC_FILE, 0),
+            .index = numberOf(font, FC_INDEX, 0),
+            .weight = numberOf(font, FC_WEIGHT, FC_WEIGHT_REGULAR),
+            .italic = numberOf(font, FC_SLANT, FC_SLANT_ROMAN) != FC_SLANT_ROMAN};
+}
+
+std::string textOf(FcPattern* font, const char* object, int index) {
+    FcChar8* text = nullptr;
+    if (FcPatternGetString(font, object, index, &text) != FcResultMatch) return {};
+    return reinterpret_cast<const char*>(text);
+}
+
 std::u16string fontNameKey(std::u16string_view name) {
     std::u16string key;
     for (char16_t c : name) {
@@ -342,9 +352,11 @@ bool InstalledFonts::isCurrent(std::string_view origin) {
     for (std::string_view line; !(line = next(origin, '\n')).empty();) {
         const std::string_view watched = next(line, '\t');
         if (stampOf(std::string(watched)) != line) return false;
-        // What came within the same step of the file system's clock may be missing in the list.
+        // What came within the same step of the file system's clock may be missing in the list,
+        // which shows once that is over.
         constexpr std::int64_t kStep = 2;
-        if (takeNumber<std::int64_t>(line, '.') + kStep >= start) return false;
+        const std::int64_t stepEnd = takeNumber<std::int64_t>(line, '.') + kStep;
+        if (stepEnd >= start && stepEnd < std::time(nullptr)) return false;
     }
     return true;
 }

@@ -9,6 +9,7 @@
 #include <vector>
 
 typedef struct _FcConfig FcConfig;
+typedef struct _FcPattern FcPattern;
 
 namespace platform::inline oxlayer {
 
@@ -55,6 +56,11 @@ class InstalledFonts {
     // Made for being searched as it is: most processes ask for two families.
     std::string list_;
 };
+
+// A font as fontconfig describes it.
+bool isListed(FcPattern* font);
+InstalledFont installedFontOf(FcPattern* font);
+std::string textOf(FcPattern* font, const char* object, int index);
 
 // Names are alike when they differ only in the width of their characters, in case and spaces.
 std::u16string fontNameKey(std::u16string_view name);
