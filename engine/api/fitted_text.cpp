@@ -21,7 +21,10 @@ constexpr int kMostTrials = 1000;
 
 enum class Trend { kNone, kGrowing, kShrinking };
 
-// Character cells of the font, in device pixels.
+// A PDF is measured in tenths of a point, which is about as fine as printers are.
+constexpr std::int32_t kPdfDots = 5;  // to a device unit
+
+// Character cells of the font, in dots.
 struct CellSize {
     std::int32_t width = 0;
     std::int32_t height = 0;
@@ -128,18 +131,17 @@ void fitWidth(FittedFont& font, CellSize& cell, std::int32_t boxWidth) {
     }
 }
 
-void writeToPdf(Job& job, PdfWriter& pdf, const CellSize& cell, platform::HFONT font,
-                platform::POINT at, std::u16string_view text) {
+void writeToPdf(Job& job, PdfWriter& pdf, const CellSize& cell, platform::HFONT font, double x,
+                double y, std::u16string_view text) {
     const FreeFont& free = job.attributes.font;
-    constexpr std::int32_t kTenthsOfPoint = 5;  // in a device unit
     const std::int32_t natural = std::max(fontWidthFactor(job, free.face), 1);
     const platform::FontRuler ruler(font);
     const platform::TEXTMETRIC metrics = ruler.metrics();
     const std::int32_t em = std::max(metrics.tmHeight - metrics.tmInternalLeading, 1);
     pdf.selectFont(job.view.targetDc, free.face,
-                   {cell.height * kTenthsOfPoint, free.italic != 0, free.bold != 0,
+                   {job.sizeBasedFontWidth ? cell.height : em, free.italic != 0, free.bold != 0,
                     200'000.0 * cell.width / em / natural});
-    pdf.textOutByChars(ruler, at.x, at.y, text);
+    pdf.textOutByChars(ruler, x, y, text, kPdfDots);
 }
 
 }  // namespace
@@ -149,8 +151,10 @@ std::int32_t drawFittedText(Job& job, const FreeBox& box, std::int32_t align,
                             std::u16string_view text) {
     if (text.empty() || box.ex <= box.sx || align < 0 || align > 2) return kBadArgument;
     if (const std::int32_t error = openPageToDraw(job)) return error;
+    PdfWriter* const pdf = pdfOf(job);
+    const std::int32_t dots = pdf ? kPdfDots : 1;
     const auto pixels = [&](std::int32_t value) {
-        return twipsToPixels(hundredthMmToTwips(value), job.view.targetDpi);
+        return twipsToPixels(hundredthMmToTwips(value), job.view.targetDpi * dots);
     };
     const std::int32_t width = (pixels(box.ex) - pixels(box.sx)) * job.view.zoom / 100;
     const std::int32_t height = (pixels(box.ey) - pixels(box.sy)) * job.view.zoom / 100;
@@ -170,14 +174,18 @@ std::int32_t drawFittedText(Job& job, const FreeBox& box, std::int32_t align,
     forgetLacks(*job.text);
     noteLacks(*job.text, platform::FontRuler(font.get()), text);
 
-    platform::POINT at =
+    const platform::POINT at =
         pageTransform(job).point(hundredthMmToTwips(box.sx), hundredthMmToTwips(box.sy));
-    at.x -= align == 1 ? excess : align == 2 ? excess / 2 : 0;
+    const std::int32_t shift = align == 1 ? excess : align == 2 ? excess / 2 : 0;
     devSetBkMode(job, platform::TRANSPARENT);
+    if (pdf) {
+        writeToPdf(job, *pdf, cell, font.get(), at.x - static_cast<double>(shift) / dots, at.y,
+                   text);
+        font.measure({cell.width / dots, cell.height / dots});
+    }
     const ObjectPair saved = devSelectObjectSave(job, font.get());
-    devTextOutW(job, at.x, at.y, text);
+    devTextOutW(job, at.x - shift / dots, at.y, text);
     devRestoreObject(job, saved);
-    if (PdfWriter* pdf = pdfOf(job)) writeToPdf(job, *pdf, cell, font.get(), at, text);
     if (job.attributes.bkMode) devSetBkMode(job, job.attributes.bkMode);
     return lackOfFonts(job);
 }
