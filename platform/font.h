@@ -107,7 +107,7 @@ struct ShownGlyph {
     std::uint32_t glyph = 0;  // 0 where no installed font has the character
     bool ownFace = false;     // that of the font in dc, else one that stands in for it
     bool turned = false;      // a full-width glyph of an "@" face
-    // Of a turned one, in ems: right of where glyphs of its face begin, and above.
+    // For an "@" face, in ems: right of where glyphs of the face begin, and above.
     double right = 0;
     double up = 0;
     std::function<std::span<const std::uint8_t>(std::uint32_t table)> table;

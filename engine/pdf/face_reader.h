@@ -42,7 +42,7 @@ struct InstalledGlyph {
     int glyph = 0;         // 0: no installed face has the character
     bool ownFace = false;  // else that of another face, which has these tables
     bool upright = false;  // across the line of an "@" face, which runs down the page
-    // Of an upright one, in thousandths of an em: right of where others begin, and above.
+    // In thousandths of an em: right of where others begin, and above.
     int right = 0;
     int up = 0;
     std::map<std::uint32_t, std::span<const std::uint8_t>> tables;

@@ -23,7 +23,7 @@ namespace ox {
 struct PdfGlyph {
     int font = 0;
     bool upright = false;  // across the line of an "@" face, which runs down the page
-    // Of an upright one, in thousandths of an em: right of where others begin, and above.
+    // In thousandths of an em: right of where others begin, and above.
     std::int16_t right = 0;
     std::int16_t up = 0;
     std::uint8_t length = 0;

@@ -136,7 +136,7 @@ ShownGlyph shownGlyph(HDC dc, std::u16string_view character) {
     const Font::Piece piece = font->piece(character, false);
     const FontFace* const face = font->faceOf(piece.source);
     if (!face || piece.glyph == 0) return {};
-    const PointF shift = piece.turned ? font->shiftInEm(piece) : PointF{};
+    const PointF shift = font->isVertical() ? font->shiftInEm(piece) : PointF{};
     return {piece.glyph,  piece.source == Font::Piece::own,
             piece.turned, shift.x,
             shift.y,      [face](std::uint32_t table) { return face->mappedTable(table); }};

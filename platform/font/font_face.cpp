@@ -431,6 +431,11 @@ void FontFace::checkVerticalForms() const {
         const std::uint32_t plain = glyph(sign);
         if (vertical_[plain] && lies(vertical_[plain]) == lies(plain)) vertical_[plain] = 0;
     }
+    for (const char32_t dots : {U'‥', U'…'})
+        if (const std::uint32_t plain = glyph(dots); plain != 0 && vertical_[plain] == 0) {
+            const auto box = extentsOf(shaper(), plain);
+            raised_[plain] = (cellAscent - cellDescent) / 2 - (box.y_bearing + box.height / 2);
+        }
     if (vertical_[glyph(U'、')]) return;
     for (const char32_t character : kLow) {
         const std::uint32_t plain = glyph(character);

@@ -83,7 +83,8 @@ class FontFace {
     // The form for vertical lines; the glyph itself where it has none that stands as it should.
     std::uint32_t vertical(std::uint32_t glyph) const;
     // Points and small kana stand low in a horizontal line. How far, in design units, such a glyph
-    // has to go both right and up in a vertical one: 0 where the face has forms for that.
+    // has to go up in a vertical one, and as far right; what lies along the line only goes up. 0
+    // where the face has forms for that.
     int raised(std::uint32_t glyph) const;
     // Lives as long as the face.
     const GlyphShape& shape(std::uint32_t glyph) const;

@@ -305,15 +305,18 @@ PointF Font::shiftInEm(const Piece& piece) const {
     const FontFace& face = *faceOf(piece.source);
     const double em = face.unitsPerEm;
     const double raised = face.raised(piece.glyph) / em;
+    if (!piece.turned) return {0, raised};
     // Narrow glyphs stand in the middle of the cell.
     return {(1 - face.advance(piece.glyph) / em) / 2 + raised, raised};
 }
 
-PointF Font::turnedOrigin(const Piece& piece) const {
+PointF Font::verticalOrigin(const Piece& piece) const {
     const FontFace* face = faceOf(piece.source);
+    if (!face) return {};
     const double above =
         static_cast<double>(face->cellAscent) / (face->cellAscent + face->cellDescent);
     const PointF shift = shiftInEm(piece);
+    if (!piece.turned) return {-shift.y * emHeight_ * across.x, -shift.y * emHeight_ * across.y};
     const double forward = (above - shift.y) * emWidth_;
     const double down = height - ascent - (height - emHeight_) / 2 - shift.x * emHeight_;
     return {forward * along.x + down * across.x, forward * along.y + down * across.y};

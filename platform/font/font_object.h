@@ -50,9 +50,10 @@ class Font : public FontObject {
 
     const FontFace* faceOf(Piece::Source source) const { return styledFace(source).face; }
     const GlyphFont* glyphFont(Piece::Source source, bool turned) const;
-    // From the left end of a turned glyph's place on the baseline to its origin.
-    PointF turnedOrigin(const Piece& piece) const;
-    // Of a turned glyph in its em, in ems: right of the usual place and above it.
+    bool isVertical() const { return vertical_; }
+    // Of a vertical font: from the left end of a glyph's place on the baseline to its origin.
+    PointF verticalOrigin(const Piece& piece) const;
+    // There, in ems along the glyph's own axes: right of the usual place and above it.
     PointF shiftInEm(const Piece& piece) const;
 
     const LOGFONT asked;

@@ -59,8 +59,8 @@ bool layOut(const Target& target, const TextCall& call) {
         const Font::Piece piece = font.piece(text.substr(i), i > 0);
         if (!piece.onPrevious) cell = pen;
         PointF origin = moved({0, 0}, font.along, static_cast<double>(cell));
-        if (piece.turned) {
-            const PointF shift = font.turnedOrigin(piece);
+        if (font.isVertical()) {
+            const PointF shift = font.verticalOrigin(piece);
             origin = {origin.x + shift.x, origin.y + shift.y};
         }
         layout.group(piece.source * 2u + (piece.turned ? 1 : 0)).push_back({piece.glyph, origin});
