@@ -102,7 +102,7 @@ const PdfFonts::Face& PdfFonts::faceOf(platform::HDC dc, const std::string& name
 }
 
 bool PdfFonts::canEmbed(platform::HDC dc, const std::string& name) {
-    const Face& face = faceOf(dc, plainName(name));
+    const Face& face = faceOf(dc, name);
     return face.installed.scalable && face.trueType->hasProgram();
 }
 
@@ -152,7 +152,7 @@ PdfFont* PdfFonts::addEmbedded(const std::string& name) {
     if (const auto known = fontsByName_.find(name);
         known != fontsByName_.end() && known->second->embedded)
         return known->second;
-    const Face& face = faces_.at(plainName(name));
+    const Face& face = faces_.at(name);
     PdfFont font;
     font.metrics = face.installed.metrics;
     font.vertical = isVertical(name);

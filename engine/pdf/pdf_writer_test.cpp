@@ -534,7 +534,7 @@ TEST_F(PdfDocuments, VerticalTextStandsAsOnADevice) {
                            std::max(box.bottom, y)};
         return box;
     };
-    for (const char* face : {"@IPAPGothic", "@IPAMincho", "@No such mincho"}) {
+    for (const char* face : {"@IPAPGothic", "@IPAMincho", "@No such face"}) {
         SCOPED_TRACE(face);
         writer.startDoc("");
         beginPage();

@@ -88,8 +88,10 @@ Font::Font(const LOGFONT& font) : asked(checked(font)) {
     std::string_view name = asked.lfFaceName;
     const bool twin = name.starts_with('@');
     if (twin) name.remove_prefix(1);
+    // Only Japanese faces have such a twin, also those that are missing.
+    const std::uint8_t charSet = twin ? SHIFTJIS_CHARSET : asked.lfCharSet;
     match_ = FontCatalog::match(
-        {name, isBold(asked), asked.lfItalic != 0, asked.lfCharSet, asked.lfPitchAndFamily});
+        {name, isBold(asked), asked.lfItalic != 0, charSet, asked.lfPitchAndFamily});
     userFace_ = userCharacterFace();
 
     const FontFace* face = match_.own.face;
