@@ -134,10 +134,10 @@ ShownGlyph shownGlyph(HDC dc, std::u16string_view character) {
     const FontIn font(dc);
     if (!font || character.empty()) return {};
     const Font::Piece piece = font->piece(character, false);
-    const FontFace* const face = font->faceOf(piece.source);
+    const FontFace* const face = piece.from.face;
     if (!face || piece.glyph == 0) return {};
     const PointF shift = font->isVertical() ? font->shiftInEm(piece) : PointF{};
-    return {piece.glyph,  piece.source == Font::Piece::own,
+    return {piece.glyph,  face == font->face(),
             piece.turned, shift.x,
             shift.y,      [face](std::uint32_t table) { return face->mappedTable(table); }};
 }

@@ -185,39 +185,34 @@ std::shared_ptr<FcConfig> FontCatalog::fontconfig() const {
     return config_;
 }
 
-std::optional<std::size_t> FontCatalog::otherWith(char32_t character, bool serif) const {
+const FontFace* FontCatalog::otherWith(char32_t character, bool serif) const {
     const std::pair key(character, serif);
     const int now = known().changes;
     const auto find = [&]() -> const Other* {
         const auto found = otherWith_.find(key);
         const bool counts =
-            found != otherWith_.end() && (found->second.number || found->second.missingAt == now);
+            found != otherWith_.end() && (found->second.face || found->second.missingAt == now);
         return counts ? &found->second : nullptr;
     };
     {
         const std::shared_lock lock(othersMutex_);
-        if (const Other* other = find()) return other->number;
+        if (const Other* other = find()) return other->face;
     }
     const std::unique_lock lock(othersMutex_);
-    if (const Other* other = find()) return other->number;
-    const auto number = searchOther(character, serif);
-    if (!number) lacksFonts_ = true;
-    otherWith_.insert_or_assign(key, Other{number, now});
-    return number;
+    if (const Other* other = find()) return other->face;
+    const FontFace* const face = searchOther(character, serif);
+    if (!face) lacksFonts_ = true;
+    otherWith_.insert_or_assign(key, Other{face, now});
+    return face;
 }
 
-std::optional<std::size_t> FontCatalog::searchOther(char32_t character, bool serif) const {
+const FontFace* FontCatalog::searchOther(char32_t character, bool serif) const {
     for (const FontFamily& font : fontsWith(character, serif ? kSerif : kSans, true)) {
         const InstalledFont& member = font.members.front();
         const FontFace* const face = FontFace::shared(member.path, member.index);
-        if (!face || !face->glyph(character)) continue;
-        for (std::size_t i = 0; i < kMostOthers; ++i) {
-            if (!other(i)) others_[i].store(face, std::memory_order_release);
-            if (other(i) == face) return i;
-        }
-        break;
+        if (face && face->glyph(character)) return face;
     }
-    return std::nullopt;
+    return nullptr;
 }
 
 FontMatch FontCatalog::search(const FontRequest& request) const {

@@ -1,7 +1,6 @@
 // The installed fonts, found by the names that forms and programs use for them.
 #pragma once
 
-#include <array>
 #include <atomic>
 #include <chrono>
 #include <functional>
@@ -34,6 +33,7 @@ struct StyledFace {
     const FontFace* face = nullptr;
     bool imitateBold = false;
     bool imitateItalic = false;
+    bool operator==(const StyledFace&) const = default;
 };
 
 // Loaded when a text asks for it: most pages need none.
@@ -77,14 +77,9 @@ class FontCatalog {
     // installed. Loaded when it is first asked for.
     const FontFace* rareIdeographs() const;
 
-    // A character that none of the faces above has comes from whatever font has it. These faces are
-    // numbered as texts ask for them; nothing where no font has the character. Some systems have a
-    // font for each script, and a process may meet them all.
-    static constexpr std::size_t kMostOthers = 250;
-    std::optional<std::size_t> otherWith(char32_t character, bool serif) const;
-    const FontFace* other(std::size_t number) const {
-        return others_[number].load(std::memory_order_acquire);
-    }
+    // A character that none of the faces above has comes from whatever font has it, one of the same
+    // kind before others. Null where no font has the character.
+    const FontFace* otherWith(char32_t character, bool serif) const;
 
     // What a font list offers, in a fixed order, without "@" names.
     std::vector<std::string> familyNames() const;
@@ -109,19 +104,18 @@ class FontCatalog {
     StyledFace chooseOther(const FontFamily& family, const FontRequest& request) const;
     FontMatch search(const FontRequest& request) const;
 
-    std::optional<std::size_t> searchOther(char32_t character, bool serif) const;
+    const FontFace* searchOther(char32_t character, bool serif) const;
     std::shared_ptr<FcConfig> fontconfig() const;
 
     using Clock = std::chrono::steady_clock;
     struct Other {
-        std::optional<std::size_t> number;
+        const FontFace* face;
         int missingAt;  // how many changes had been seen when there was none
     };
 
     const InstalledFonts fonts_;
     mutable std::atomic<bool> lacksFonts_{fonts_.empty()};  // or somebody missed one
 
-    mutable std::array<std::atomic<const FontFace*>, kMostOthers> others_{};
     mutable ForkSafe<std::shared_mutex> othersMutex_;
     mutable std::map<std::pair<char32_t, bool>, Other> otherWith_;
     mutable ForkSafe<std::mutex> configMutex_;

@@ -52,7 +52,7 @@ class FontShare : public testing::Test {
         asked.lfCharSet = DEFAULT_CHARSET;
         cp932FromUtf8(face).copy(asked.lfFaceName, sizeof asked.lfFaceName - 1);
         const Font font(asked);
-        const FontFace* const found = font.faceOf(font.piece(character, false).source);
+        const FontFace* const found = font.piece(character, false).from.face;
         return found ? fs::path(found->path).filename().string() : "none";
     }
     static std::string nameOf(std::u16string_view key) { return utf8FromUtf16(key); }

@@ -127,52 +127,45 @@ const Font& Font::of(const FontObject& object) {
     return *stock[std::min<int>(object.stock, DEFAULT_GUI_FONT)];
 }
 
-StyledFace Font::styledFace(Piece::Source source) const {
-    if (source == Piece::own) return match_.own;
-    if (source == Piece::companion) return match_.companion->get();
-    if (source == Piece::user) return {userFace_};
-    const FontCatalog& catalog = *match_.catalog;
-    return {source == Piece::rare ? catalog.rareIdeographs() : catalog.other(source - Piece::other),
-            isBold(asked), asked.lfItalic != 0};
+StyledFace Font::styled(const FontFace* face) const {
+    return {face, isBold(asked), asked.lfItalic != 0};
 }
 
 Font::Found Font::find(char32_t c) const {
-    if (!match_.own.face || c == kMissing) return {Piece::own, 0};
+    const StyledFace& own = match_.own;
+    if (!own.face || c == kMissing) return {own, 0};
     // Japanese faces of the original platform show a half-width yen sign for the backslash. Some of
     // ours have it there, and at its own place the full-width one.
-    if ((c == U'\\' || c == U'¥') && match_.own.face->japanese)
-        c = match_.own.face->glyph(U'¥') == match_.own.face->glyph(U'￥') ? U'\\' : U'¥';
+    if ((c == U'\\' || c == U'¥') && own.face->japanese)
+        c = own.face->glyph(U'¥') == own.face->glyph(U'￥') ? U'\\' : U'¥';
     if (c < 0x20 || (c >= 0x7F && c < 0xA0)) c = U' ';
-    if (const std::uint32_t glyph = match_.own.face->glyph(c)) return {Piece::own, glyph};
+    const auto glyphIn = [c](const FontFace* face) { return face ? face->glyph(c) : 0; };
+    if (const std::uint32_t glyph = glyphIn(own.face)) return {own, glyph};
     if (c >= 0xE000 && c <= 0xF8FF) {
-        const std::uint32_t glyph = userFace_ ? userFace_->glyph(c) : 0;
-        return {glyph ? Piece::user : Piece::own, glyph};
+        const std::uint32_t glyph = glyphIn(userFace_);
+        return {glyph ? StyledFace{userFace_} : own, glyph};
     }
-    const FontFace* const companion = match_.companion->get().face;
-    const std::uint32_t glyph = companion ? companion->glyph(c) : 0;
-    if (glyph) return {Piece::companion, glyph};
+    const StyledFace& companion = match_.companion->get();
+    if (const std::uint32_t glyph = glyphIn(companion.face)) return {companion, glyph};
     // It is a mincho; for a gothic text there may be a better one.
     const FontFace* const rare =
         match_.serif && isIdeograph(c) ? match_.catalog->rareIdeographs() : nullptr;
-    if (const std::uint32_t found = rare ? rare->glyph(c) : 0) return {Piece::rare, found};
-    const FontCatalog& catalog = *match_.catalog;
-    if (const auto other = catalog.otherWith(c, match_.serif))
-        return {static_cast<Piece::Source>(Piece::other + *other), catalog.other(*other)->glyph(c)};
-    return {Piece::own, 0};
+    if (const std::uint32_t glyph = glyphIn(rare)) return {styled(rare), glyph};
+    const FontFace* const other = match_.catalog->otherWith(c, match_.serif);
+    return other ? Found{styled(other), other->glyph(c)} : Found{own, 0};
 }
 
 // The form of a name counts for more than the looks of the face.
 Font::Found Font::variationOf(const Found& plain, char32_t c, char32_t selector) const {
     const FontFace* const rare = isIdeograph(c) ? match_.catalog->rareIdeographs() : nullptr;
-    for (const auto& [source, face] :
-         {std::pair(plain.source, faceOf(plain.source)), std::pair(Piece::rare, rare)})
-        if (const std::uint32_t glyph = face ? face->variation(c, selector) : 0)
-            return {source, glyph};
+    for (const StyledFace& from : {plain.from, styled(rare)})
+        if (const std::uint32_t glyph = from.face ? from.face->variation(c, selector) : 0)
+            return {from, glyph};
     return plain;
 }
 
 std::int32_t Font::advanceOf(const Found& found) const {
-    const FontFace* face = faceOf(found.source);
+    const FontFace* face = found.from.face;
     if (!face) return static_cast<std::int32_t>(std::lround(emWidth_ / 2));
     return static_cast<std::int32_t>(face->advance(found.glyph) * emWidth_ / face->unitsPerEm +
                                      0.5);
@@ -184,7 +177,7 @@ Font::Piece Font::piece(std::u16string_view text, bool inside) const {
     const char32_t c = firstCodePoint(text);
     if (isInvisible(c) || (inside && (isMark(c) || isVariationSelector(c)))) {
         const Found mark = isMark(c) ? find(c) : find(U' ');
-        piece.source = mark.source;
+        piece.from = mark.from;
         piece.glyph = mark.glyph;
         piece.onPrevious = advanceOf(mark) > 0;
         return piece;
@@ -198,17 +191,16 @@ Font::Piece Font::piece(std::u16string_view text, bool inside) const {
             found = variationOf(found, c, next);
         } else if (isMark(next)) {
             const char32_t composed = composedChar(c, next);
-            if (const Found whole = composed ? find(composed) : Found{Piece::own, 0};
-                whole.glyph != 0) {
+            if (const Found whole = composed ? find(composed) : Found{}; whole.glyph != 0) {
                 found = whole;
                 piece.units += firstCharLength(rest);
             }
         }
     }
-    piece.source = found.source;
+    piece.from = found.from;
     piece.glyph = found.glyph;
     if (vertical_ && isFullWidth(c)) {
-        const FontFace* face = faceOf(piece.source);
+        const FontFace* face = piece.from.face;
         const std::uint32_t form = face ? face->vertical(piece.glyph) : piece.glyph;
         piece.turned = form != piece.glyph || !turnsWithVerticalLine(c);
         piece.glyph = form;
@@ -233,7 +225,7 @@ std::int64_t Font::width(std::u16string_view text) const {
 
 bool Font::hasGlyph(char32_t character) const {
     const Found found = find(character);
-    return found.glyph != 0 && (found.source == Piece::own || found.source == Piece::user);
+    return found.glyph != 0 && (found.from.face == match_.own.face || found.from.face == userFace_);
 }
 
 char32_t Font::missingIn(std::u16string_view text) const {
@@ -280,31 +272,27 @@ TEXTMETRIC Font::metrics() const {
     return m;
 }
 
-const GlyphFont* Font::glyphFont(Piece::Source source, bool turned) const {
-    const StyledFace styled = styledFace(source);
-    if (!styled.face) return nullptr;
+const GlyphFont* Font::glyphFont(const StyledFace& from, bool turned) const {
+    if (!from.face) return nullptr;
     const std::lock_guard lock(glyphFontsMutex_);
-    const std::size_t number = source * 2u + (turned ? 1 : 0);
-    if (number >= glyphFonts_.size()) glyphFonts_.resize(number + 1);
-    auto& font = glyphFonts_[number];
-    if (!font) {
-        const double slant = styled.imitateItalic ? kSlant : 0;
-        GlyphMatrix m;
-        if (turned) {
-            // The glyph's top points against the line, its right side up from it.
-            m = {emHeight_ * (slant * along.x - across.x), emHeight_ * (slant * along.y - across.y),
-                 emWidth_ * along.x, emWidth_ * along.y};
-        } else {
-            m = {emWidth_ * along.x, emWidth_ * along.y, emHeight_ * (across.x - slant * along.x),
-                 emHeight_ * (across.y - slant * along.y)};
-        }
-        font = GlyphFont::get(*styled.face, m, styled.imitateBold);
+    for (const Known& known : glyphFonts_)
+        if (known.from == from && known.turned == turned) return known.font.get();
+    const double slant = from.imitateItalic ? kSlant : 0;
+    GlyphMatrix m;
+    if (turned) {
+        // The glyph's top points against the line, its right side up from it.
+        m = {emHeight_ * (slant * along.x - across.x), emHeight_ * (slant * along.y - across.y),
+             emWidth_ * along.x, emWidth_ * along.y};
+    } else {
+        m = {emWidth_ * along.x, emWidth_ * along.y, emHeight_ * (across.x - slant * along.x),
+             emHeight_ * (across.y - slant * along.y)};
     }
-    return font.get();
+    glyphFonts_.push_back({from, turned, GlyphFont::get(*from.face, m, from.imitateBold)});
+    return glyphFonts_.back().font.get();
 }
 
 PointF Font::shiftInEm(const Piece& piece) const {
-    const FontFace& face = *faceOf(piece.source);
+    const FontFace& face = *piece.from.face;
     const double em = face.unitsPerEm;
     const double raised = face.raised(piece.glyph) / em;
     if (!piece.turned) return {0, raised};
@@ -313,7 +301,7 @@ PointF Font::shiftInEm(const Piece& piece) const {
 }
 
 PointF Font::verticalOrigin(const Piece& piece) const {
-    const FontFace* face = faceOf(piece.source);
+    const FontFace* face = piece.from.face;
     if (!face) return {};
     const double above =
         static_cast<double>(face->cellAscent) / (face->cellAscent + face->cellDescent);

@@ -17,9 +17,7 @@ class Font : public FontObject {
   public:
     // A character as the font shows it.
     struct Piece {
-        // From `other` on, those faces of the catalog.
-        enum Source : std::uint8_t { own, companion, user, rare, other };
-        Source source = own;
+        StyledFace from;      // without a face where nothing is to be drawn
         bool turned = false;  // a full-width glyph of an "@" face
         // A mark to be drawn for the cell of the character before it; others reach back by
         // themselves.
@@ -28,7 +26,6 @@ class Font : public FontObject {
         std::int32_t advance = 0;  // whole pixels along the line
         std::size_t units = 1;     // of text
     };
-    static_assert(Piece::other + FontCatalog::kMostOthers <= 256);
 
     explicit Font(const LOGFONT& asked);
 
@@ -48,8 +45,7 @@ class Font : public FontObject {
     const std::string& faceName() const { return name_; }
     double pixelsPerEm() const { return emHeight_; }
 
-    const FontFace* faceOf(Piece::Source source) const { return styledFace(source).face; }
-    const GlyphFont* glyphFont(Piece::Source source, bool turned) const;
+    const GlyphFont* glyphFont(const StyledFace& from, bool turned) const;
     bool isVertical() const { return vertical_; }
     // Of a vertical font: from the left end of a glyph's place on the baseline to its origin.
     PointF verticalOrigin(const Piece& piece) const;
@@ -65,11 +61,11 @@ class Font : public FontObject {
 
   private:
     struct Found {
-        Piece::Source source;
+        StyledFace from;
         std::uint32_t glyph;
     };
     Found find(char32_t character) const;
-    StyledFace styledFace(Piece::Source source) const;
+    StyledFace styled(const FontFace* face) const;
     Found variationOf(const Found& plain, char32_t character, char32_t selector) const;
     std::int32_t advanceOf(const Found& found) const;
 
@@ -81,7 +77,12 @@ class Font : public FontObject {
     double emWidth_ = 0;   // the same unless a width was asked for
 
     mutable ForkSafe<std::mutex> glyphFontsMutex_;
-    mutable std::vector<std::shared_ptr<const GlyphFont>> glyphFonts_;  // by source and turn
+    struct Known {
+        StyledFace from;
+        bool turned;
+        std::shared_ptr<const GlyphFont> font;
+    };
+    mutable std::vector<Known> glyphFonts_;
 };
 
 // Bytes of code page 932 as text to draw: codes without a character become U+FFFD, which shows as

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <span>
 #include <vector>
 
 #include "platform/font/font_object.h"
@@ -12,20 +13,29 @@ namespace {
 
 // The lists of one text; a thread keeps them, since most texts are a single character.
 struct Layout {
-    std::vector<std::vector<GlyphGroup::Glyph>> glyphs;  // by source, upright and turned
-    std::size_t used = 0;                                // how many of the lists, from the first
+    struct List {
+        StyledFace from;
+        bool turned;
+        std::vector<GlyphGroup::Glyph> glyphs;
+    };
+    std::vector<List> lists;
+    std::size_t used = 0;  // how many of them, from the first
     std::vector<GlyphGroup> groups;
     std::vector<int> advances;
 
     void clear() {
-        for (; used > 0; --used) glyphs[used - 1].clear();
+        for (; used > 0; --used) lists[used - 1].glyphs.clear();
         groups.clear();
         advances.clear();
     }
-    std::vector<GlyphGroup::Glyph>& group(std::size_t number) {
-        used = std::max(used, number + 1);
-        if (used > glyphs.size()) glyphs.resize(used);
-        return glyphs[number];
+    std::vector<GlyphGroup::Glyph>& listOf(const Font::Piece& piece) {
+        for (std::size_t i = 0; i < used; ++i)
+            if (lists[i].from == piece.from && lists[i].turned == piece.turned)
+                return lists[i].glyphs;
+        if (++used > lists.size()) lists.emplace_back();
+        lists[used - 1].from = piece.from;
+        lists[used - 1].turned = piece.turned;
+        return lists[used - 1].glyphs;
     }
 };
 
@@ -63,7 +73,7 @@ bool layOut(const Target& target, const TextCall& call) {
             const PointF shift = font.verticalOrigin(piece);
             origin = {origin.x + shift.x, origin.y + shift.y};
         }
-        layout.group(piece.source * 2u + (piece.turned ? 1 : 0)).push_back({piece.glyph, origin});
+        layout.listOf(piece).push_back({piece.glyph, origin});
         for (std::size_t unit = 0; unit < piece.units; ++unit) {
             const int advance = given ? advances[i + unit] : unit == 0 ? piece.advance : 0;
             layout.advances.push_back(advance);
@@ -86,11 +96,8 @@ bool layOut(const Target& target, const TextCall& call) {
                                         : 0);
     const PointF baseline = moved(corner, font.across, font.ascent);
 
-    for (std::size_t i = 0; i < layout.used; ++i) {
-        auto& glyphs = layout.glyphs[i];
-        if (glyphs.empty()) continue;
-        const GlyphFont* source =
-            font.glyphFont(static_cast<Font::Piece::Source>(i / 2), i % 2 != 0);
+    for (auto& [from, turned, glyphs] : std::span(layout.lists).first(layout.used)) {
+        const GlyphFont* source = font.glyphFont(from, turned);
         if (!source) continue;
         for (auto& glyph : glyphs)
             glyph.origin = {glyph.origin.x + baseline.x, glyph.origin.y + baseline.y};
