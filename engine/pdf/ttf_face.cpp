@@ -12,6 +12,7 @@
 #include "engine/pdf/quadratic_outline.h"
 #include "platform/codepage.h"
 #include "platform/fork_safe.h"
+#include "platform/free_memory.h"
 
 namespace ox {
 
@@ -155,7 +156,11 @@ GlyphMetrics TrueTypeFace::metrics(int glyph) const {
 
 std::string TrueTypeFace::outline(int glyph) const {
     if (glyph < 0 || glyph >= glyphs_) return {};
-    if (table(fontTag("glyf")).empty()) return quadraticOutline(shaper(), glyph);
+    if (table(fontTag("glyf")).empty()) {
+        // The library draws nothing when it has no memory, and tells nobody.
+        constexpr std::size_t kRoom = 1 << 20;
+        return platform::withFreeMemory(kRoom, [&] { return quadraticOutline(shaper(), glyph); });
+    }
     const BigEndian loca = table(fontTag("loca"));
     const std::span<const std::uint8_t> glyf = table(fontTag("glyf"));
     const auto index = static_cast<std::size_t>(glyph);

@@ -144,23 +144,25 @@ TEST(TrueTypeSubset, AMissingGlyphKeepsItsCode) {
 
 // A font file may be cut or lie about its sizes: whatever is left must be read without harm.
 TEST(TrueTypeFace, DamagedTablesDoNoHarm) {
-    const auto sound = tablesOf("DejaVu Sans");
-    for (const auto& [tag, bytes] : sound) {
-        for (const std::size_t length :
-             {std::size_t{0}, std::size_t{5}, bytes.size() / 2, bytes.size() - 1}) {
+    for (const char* name : {"DejaVu Sans", "Nimbus Roman"}) {
+        const auto sound = tablesOf(name);
+        for (const auto& [tag, bytes] : sound) {
+            for (const std::size_t length :
+                 {std::size_t{0}, std::size_t{5}, bytes.size() / 2, bytes.size() - 1}) {
+                auto tables = sound;
+                tables[tag] = bytes.first(length);
+                const TrueTypeFace face(std::move(tables));
+                if (face.hasProgram()) subsetOf(face, U"Aé\u0416\U0001D538");
+            }
             auto tables = sound;
-            tables[tag] = bytes.first(length);
+            const std::vector<std::uint8_t> damaged(bytes.size(), 0xFF);
+            tables[tag] = damaged;
             const TrueTypeFace face(std::move(tables));
             if (face.hasProgram()) subsetOf(face, U"Aé\u0416\U0001D538");
         }
-        auto tables = sound;
-        const std::vector<std::uint8_t> damaged(bytes.size(), 0xFF);
-        tables[tag] = damaged;
-        const TrueTypeFace face(std::move(tables));
-        if (face.hasProgram()) subsetOf(face, U"Aé\u0416\U0001D538");
+        const FontProgram whole(subsetOf(TrueTypeFace(sound), U"A"));
+        EXPECT_GT(whole.shape(kFirstSubsetCode).size(), 10U);
     }
-    const FontProgram whole(subsetOf(TrueTypeFace(sound), U"A"));
-    EXPECT_GT(whole.shape(kFirstSubsetCode).size(), 10U);
 }
 
 TEST(TrueTypeFace, ReadsNameAndCharacters) {
