@@ -17,11 +17,6 @@
 #include "platform/system_error.h"
 #include "platform/types.h"
 
-// Resources of a static library have to be asked for, outside of any namespace.
-static void loadReportResources() {
-    Q_INIT_RESOURCE(reports);
-}
-
 namespace designer {
 namespace {
 
@@ -61,21 +56,19 @@ class Server : public QProcess {
 
   private:
     Server() : QProcess(QCoreApplication::instance()) {
-        loadReportResources();
         if (!profile_.isValid()) return;
-        QByteArray script;
-        for (const char* const part :
-             {":/reports/workbook_file.py", ":/reports/workbook_server.py"}) {
-            QFile file(QLatin1String{part});
-            if (!file.open(QIODevice::ReadOnly)) return;
-            script += file.readAll();
-        }
         setChildProcessModifier([] { setpgid(0, 0); });
         setStandardErrorFile(QProcess::nullDevice());
         // The folder of the forms may hold a "datetime.py", which Python would run.
         setWorkingDirectory(profile_.path());
-        start(QStringLiteral("/usr/bin/python3"),
-              {"-I", "-c", QString::fromUtf8(script), profile_.path()});
+        // Python and LibreOffice take texts and names of files by the locale, which may lack
+        // Japanese.
+        QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+        environment.insert("LC_ALL", "C.UTF-8");
+        setProcessEnvironment(environment);
+        const QString scripts =
+            QCoreApplication::applicationDirPath() + "/../share/oxelreport/workbooks";
+        start(QStringLiteral("/usr/bin/python3"), {"-I", "-B", scripts, profile_.path()});
         waitForStarted();
     }
 

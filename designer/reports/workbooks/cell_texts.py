@@ -1,0 +1,184 @@
+"""Values of cells as texts that a user would type, and back."""
+
+import datetime
+import decimal
+import re
+
+# LibreOffice's numbers for kinds of number formats.
+DATE, TIME, NUMBER, TEXT, LOGICAL = 2, 4, 16, 256, 1024
+
+
+def number_text(value):
+    if value == int(value) and abs(value) < 1e15:
+        return "%d" % value
+    text = "%.15G" % value
+    return format(decimal.Decimal(text), "f") if "E-" in text else text
+
+
+# ---- Dates, times and amounts
+
+# What a cell without a fitting format gets for what is typed: the number of the format in Excel's
+# files, and its spelling.
+FORMATS = {"amount": (3, "#,##0"), "fraction": (4, "#,##0.00"), "date": (14, "YYYY/MM/DD"),
+           "time": (21, "H:MM:SS"), "moment": (22, "YYYY/MM/DD H:MM"),
+           "duration": (46, "[H]:MM:SS")}
+ERAS = {"明治": 1867, "大正": 1911, "昭和": 1925, "平成": 1988, "令和": 2018}
+ERAS.update(zip("MTSHR", list(ERAS.values())))
+DAY = re.compile(r"(?:(\d{4})([/-])(\d{1,2})\2(\d{1,2})"
+                 r"|(明治|大正|昭和|平成|令和)?(\d{1,4}|元)年(\d{1,2})月(\d{1,2})日"
+                 r"|([MTSHR])(\d{1,2})([./])(\d{1,2})\11(\d{1,2}))")
+TIME_OF_DAY = re.compile(r"(\d{1,5}):(\d\d)(?::(\d\d))?")
+FIRST_DAY = 61  # before it, spreadsheets do not agree on the days of 1900
+
+
+# Formats of codes have places of digits and what stands between them.
+CODE_PART = re.compile(r"""(?:\[<=(\d+)\])?((?:"[^"]*"|\\.|[^.,%/*_?@\[\]"\\])+)""")
+CODE_SIGN = re.compile(r"""(?:"[^"]*"|\\.|[^"\\])""")
+
+
+def code_of(pattern):
+    """The parts of a format whose zeros and hyphens are read too, as those of 00000 and 000-0000,
+    with the highest number that each is for. None for formats of amounts."""
+    if not re.search("00|[0#]-[0#]", re.sub(r""""[^"]*"|\\.""", "", pattern)):
+        return None
+    parts = []
+    for text in pattern.split(";"):
+        part = CODE_PART.fullmatch(text)
+        if not part:
+            return None
+        parts.append((float(part[1] or "inf"), tuple(CODE_SIGN.findall(part[2]))))
+        if not part[1]:
+            break  # the others are for negative numbers and texts
+    return tuple(parts)
+
+
+def code_text(value, code):
+    signs = next((signs for most, signs in code if value <= most), None)
+    if signs is None or value < 0 or value != int(value):
+        return number_text(value)
+    digits, text = "%d" % value, ""
+    places = sum(sign in ("0", "#") for sign in signs)
+    for sign in reversed(signs):
+        if sign not in ("0", "#"):
+            text = sign.strip('"').lstrip("\\") + text
+            continue
+        places -= 1
+        taken = digits if places == 0 else digits[-1:]
+        digits = digits[:len(digits) - len(taken)]
+        text = (taken or sign.strip("#")) + text
+    return text
+
+
+def kind_of(number_format):
+    """The name of what a cell with this format shows, or its parts of a code; none for most
+    numbers."""
+    kind = number_format.Type
+    if kind & DATE:
+        return "moment" if kind & TIME else "date"
+    if kind & TIME:
+        return "duration" if re.search(r"\[[HMS]+\]", number_format.FormatString) else "time"
+    if kind & TEXT:
+        return "text"
+    if kind & LOGICAL:
+        return "truth"
+    if number_format.StandardFormat:
+        return "general"
+    return code_of(number_format.FormatString) if kind & NUMBER else None
+
+
+def date_text(value, day_0, kind):
+    """2026/01/05, with the time behind it where there is one and the cell shows it. Durations go on
+    after 24 hours."""
+    seconds = round(value * 86400)
+    if value >= 0 and (kind in ("time", "duration") or value < 1):
+        hours = seconds // 3600
+        return "%d:%02d:%02d" % (hours if kind == "duration" else hours % 24,
+                                 seconds // 60 % 60, seconds % 60)
+    try:
+        when = day_0 + datetime.timedelta(seconds=seconds)
+    except OverflowError:
+        return number_text(value)
+    day = "%04d/%02d/%02d" % (when.year, when.month, when.day)
+    time_text = "%d:%02d:%02d" % (when.hour, when.minute, when.second)
+    return day if kind == "date" or time_text == "0:00:00" else day + " " + time_text
+
+
+def day_of(text):
+    """None: it is no whole date."""
+    match = DAY.fullmatch(text)
+    if not match:
+        return None
+    if match[1]:
+        year, month, day = match[1], match[3], match[4]
+    elif match[6]:
+        year, month, day = match[6], match[7], match[8]
+    else:
+        year, month, day = match[10], match[12], match[13]
+    era = match[5] or match[9]
+    year = (1 if year == "元" else int(year)) + (ERAS[era] if era else 0)
+    try:
+        return datetime.datetime(year, int(month), int(day))
+    except ValueError:
+        return None
+
+
+def date_value(text, day_0):
+    """The number of a date, a time or both, and what it is; None for other texts."""
+    first, _, rest = text.partition(" ")
+    day, clock = day_of(first), TIME_OF_DAY.fullmatch(rest if rest else first)
+    if not (day and not rest or clock and (day or not rest)):
+        return None
+    value = (day - day_0).days if day else 0
+    if day and value < FIRST_DAY:
+        return None
+    if not clock:
+        return float(value), "date"
+    hours, minutes, seconds = (int(part or 0) for part in clock.groups())
+    if minutes > 59 or seconds > 59 or day and hours > 23:
+        return None
+    value += (hours * 3600 + minutes * 60 + seconds) / 86400
+    return value, "moment" if day else "time" if hours < 24 else "duration"
+
+
+# A cell of the kind shows all of it.
+SHOWN_BY = {"date": ("date", "moment"), "moment": ("moment",),
+            "time": ("time", "duration", "moment"), "duration": ("duration",)}
+
+
+def texts_of(data, kinds, day_0):
+    """What getDataArray() gave, as texts."""
+    def text(value, kind):
+        if not isinstance(value, float):
+            return value or ""
+        if kind in SHOWN_BY:
+            return date_text(value, day_0, kind)
+        if kind == "truth":
+            return str(value != 0)
+        return code_text(value, kind) if isinstance(kind, tuple) else number_text(value)
+    return [[text(value, kinds.get((y, x))) for x, value in enumerate(line)]
+            for y, line in enumerate(data)]
+
+
+def value_of(text, kind, day_0):
+    """What a spreadsheet would make of a typed text, but for formulas, and the name of the format
+    that shows it, None when the cell's own does."""
+    if kind == "text":
+        return text, None
+    if kind == "truth" and text in ("True", "False"):
+        return text == "True", None
+    if isinstance(kind, tuple):
+        digits = re.sub(r"\D", "", text)
+        if 0 < len(digits) <= 15 and code_text(float(digits), kind) == text:
+            return float(digits), None
+    date = date_value(text, day_0)
+    if date:
+        value, name = date
+        return value, None if kind in SHOWN_BY[name] else name
+    # "001" and long numbers would come back as something else.
+    amount = re.fullmatch(r"-?(0|[1-9]\d*|[1-9]\d{0,2}(?:,\d{3})+)(\.\d+)?", text)
+    if amount and len(re.sub(r"[-.,]", "", text).lstrip("0")) <= 15:
+        name = None
+        if kind == "general" and "," in text:
+            name = "fraction" if amount[2] else "amount"
+        return float(text.replace(",", "")), name
+    return text, None
