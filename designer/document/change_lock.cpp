@@ -59,4 +59,10 @@ void ChangeLock::unlock() {
     locked_ = false;
 }
 
+FileState fileState(const QString& path) {
+    const std::string name = path.toStdString();
+    const std::timespec time = platform::fileTime(name).value_or(std::timespec{});
+    return {platform::fileLength(name), time.tv_sec, time.tv_nsec};
+}
+
 }  // namespace designer

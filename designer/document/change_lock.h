@@ -9,6 +9,8 @@
 
 namespace designer {
 
+//
+// Who lets the user decide in between looks afterwards whether the file is still the same.
 class ChangeLock {
   public:
     // Waits for others, whose changes take a moment.
@@ -25,5 +27,14 @@ class ChangeLock {
     platform::File folder_;  // for those who may make no file there, and against them
     bool locked_ = false;
 };
+
+// What a file has in common only with itself as long as nobody writes it.
+struct FileState {
+    std::int64_t size = -1;
+    std::int64_t seconds = 0, nanoseconds = 0;  // of the last write
+
+    bool operator==(const FileState&) const = default;
+};
+FileState fileState(const QString& path);
 
 }  // namespace designer

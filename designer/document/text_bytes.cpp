@@ -50,9 +50,17 @@ bool fitsCodePage(const QString& text) {
 bool looksLikeUtf8(std::string_view text) {
     // Capitals also stand in codes beside katakana.
     const auto isLetter = [](char byte) { return byte >= 'a' && byte <= 'z'; };
+    const auto isDigit = [](char byte) { return byte >= '0' && byte <= '9'; };
     const auto tells = [&](std::size_t at) {
         const auto byte = static_cast<std::uint8_t>(text[at]);
         if (byte >= 0xE0) return true;
+        if (at + 1 == text.size()) return false;
+        const auto next = static_cast<std::uint8_t>(text[at + 1]);
+        // "¥" would be "ﾂ･", "°" behind digits "ﾂｰ" and a capital like "É" a "ﾃ" before half a
+        // kanji.
+        if (byte == 0xC2 && (next == 0xA5 || (next == 0xB0 && at > 0 && isDigit(text[at - 1]))))
+            return true;
+        if (byte == 0xC3 && next < 0xA0) return true;
         // From "À" on; two bytes on there is the next character.
         return byte >= 0xC3 && byte <= 0xC9 &&
                ((at > 0 && isLetter(text[at - 1])) ||

@@ -18,7 +18,7 @@ bool fitsCodePage(const QString& text);
 
 // Of a file that does not say what it is in. Texts of code page 932 are hardly ever valid UTF-8
 // with a character of three or four bytes. One of two may be a pair of half-width katakana, unless
-// it stands in a word of other letters, like "é".
+// that makes no sense, as with "¥", or it stands in a word of other letters, like "é".
 bool looksLikeUtf8(std::string_view text);
 
 // For numbers, which input methods also write as １２．５.

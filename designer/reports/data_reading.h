@@ -24,7 +24,6 @@ struct DataReading {
 
     std::vector<ReportRecord> records{};  // those read, after a failure too
     bool cancelled = false;               // there are more
-    bool leftOut = false;                 // the source has values for which there is no column
 };
 
 // False, and told: the source was refused or failed. A cancelled reading is a success.

@@ -140,9 +140,9 @@ TEST_F(DataSources, ATextFileGivesTheSameAgain) {
     progress.cancelAt = 3;
     EXPECT_TRUE(session.readData(progress));
     EXPECT_EQ(session.data().rowCount(), 2);
-    EXPECT_FALSE(session.saveTextFile(report.text.path));
-    EXPECT_EQ(contentOf(report.text.path), before);
-    EXPECT_TRUE(session.saveTextFile(at("other.txt"))) << told();
+    session.data().setText(0, 0, "1,001");
+    EXPECT_TRUE(session.saveTextFile(report.text.path)) << told();
+    EXPECT_EQ(contentOf(report.text.path), QByteArray(before).replace("1,000", "1,001"));
 }
 
 // Each file gives the values 1, A and Z, the same in the next line.
@@ -169,6 +169,11 @@ TEST_F(DataSources, TextFilesAreReadAsOtherProgramsWriteThem) {
         {utf16(u"\uFEFF1\t𠮷野\tZ\r\n1\t2\tZ\r\n", true), "𠮷野"},
         {"1,𠮷,Z\r\n1,2,Z\r\n", "𠮷"},
         {"1,José,Z\r\n1,2,Z\r\n", "José"},
+        {"1,¥500,Z\r\n1,2,Z\r\n", "¥500"},
+        {"1,25°C,Z\r\n1,2,Z\r\n", "25°C"},
+        {"1,CAFÉ,Z\r\n1,2,Z\r\n", "CAFÉ"},
+        {"1,\",Z\r\n1,2,Z\r\n", "\""},
+        {"1,\"2,Z\r\n1,2,Z\r\n", "\"2"},
         {"1,\xC3\xBD\xC4,Z\r\n1,2,Z\r\n", "ﾃｽﾄ"},
         {"1,\xC3\xBD,Z\r\n1,2,Z\r\n", "ﾃｽ"},
     };
@@ -180,9 +185,6 @@ TEST_F(DataSources, TextFilesAreReadAsOtherProgramsWriteThem) {
         EXPECT_EQ(reading.records, (std::vector<ReportRecord>{{"1", second, "Z"}, {"1", "2", "Z"}}))
             << file.constData();
     }
-    report.text.path = write("data.csv", "1,\"2,Z\r\n1,2,Z\r\n");
-    DataReading reading{report, {}, std::vector<ReportColumn>(3), 0, 1, false, questions, progress};
-    EXPECT_FALSE(readTextFile(reading));
 }
 
 // A name for each line, on a form that also prints the page number. The path came with a blank.
@@ -298,7 +300,7 @@ book.save(sys.argv[1]))py");
     ASSERT_TRUE(session.readData(progress)) << told();
     const ReportRecord& dates = session.data().records()[0];
     EXPECT_EQ(QStringList(dates.begin(), dates.begin() + 5).join(' '),
-              "2026/02/01 25:30:00 2026/01/05 46027 True");
+              "2026/02/01 25:30:00 2026/1/5 46027 True");
 
     // Only an error in a cell that the report takes is one.
     python(R"py(

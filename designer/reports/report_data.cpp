@@ -1,5 +1,6 @@
 #include "designer/reports/report_data.h"
 
+#include <numeric>
 #include <utility>
 
 #include "designer/document/text_bytes.h"
@@ -10,7 +11,7 @@ void ReportData::setColumns(std::vector<ReportColumn> columns, int emptyRows) {
     if (columns == columns_) return;
     beginResetModel();
     columns_ = std::move(columns);
-    records_.assign(emptyRows, {});
+    replaceRecords(std::vector<ReportRecord>(emptyRows));
     endResetModel();
 }
 
@@ -35,6 +36,7 @@ void ReportData::setText(int row, int column, const QString& text) {
 void ReportData::addRow() {
     beginInsertRows({}, rowCount(), rowCount());
     records_.emplace_back();
+    origins_.push_back(-1);
     endInsertRows();
     Q_EMIT edited();
 }
@@ -43,14 +45,29 @@ void ReportData::removeRow(int row) {
     if (row < 0 || row >= rowCount()) return;
     beginRemoveRows({}, row, row);
     records_.erase(records_.begin() + row);
+    origins_.erase(origins_.begin() + row);
     endRemoveRows();
     Q_EMIT edited();
 }
 
 void ReportData::setRecords(std::vector<ReportRecord> records) {
     beginResetModel();
-    records_ = std::move(records);
+    replaceRecords(std::move(records));
     endResetModel();
+}
+
+void ReportData::replaceRecords(std::vector<ReportRecord> records) {
+    records_ = std::move(records);
+    source_.clear();
+    origins_.assign(records_.size(), -1);
+}
+
+void ReportData::takeSource(std::vector<ReportRecord> records) {
+    records_ = source_ = std::move(records);
+    origins_.resize(records_.size());
+    std::iota(origins_.begin(), origins_.end(), 0);
+    if (rowCount() > 0 && columnCount() > 0)
+        Q_EMIT dataChanged(index(0, 0), index(rowCount() - 1, columnCount() - 1));
 }
 
 int ReportData::rowCount(const QModelIndex& parent) const {

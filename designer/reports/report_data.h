@@ -49,6 +49,13 @@ class ReportData : public QAbstractTableModel {
     void setRecords(std::vector<ReportRecord> records);
     void clear(int emptyRows) { setRecords(std::vector<ReportRecord>(emptyRows)); }
 
+    // The records as they stand where they were read from or saved last; empty when they were only
+    // typed.
+    const std::vector<ReportRecord>& source() const { return source_; }
+    int sourceRecord(int row) const { return origins_[row]; }  // -1: it was added since
+    // So they stand there now: a record for each row.
+    void takeSource(std::vector<ReportRecord> records);
+
     int rowCount(const QModelIndex& parent) const override;
     int columnCount(const QModelIndex& parent) const override;
     QVariant data(const QModelIndex& index, int role) const override;
@@ -60,8 +67,12 @@ class ReportData : public QAbstractTableModel {
     void edited();
 
   private:
+    void replaceRecords(std::vector<ReportRecord> records);
+
     std::vector<ReportColumn> columns_;
     std::vector<ReportRecord> records_;
+    std::vector<ReportRecord> source_;
+    std::vector<int> origins_;  // of the rows in source_
 };
 
 }  // namespace designer

@@ -7,16 +7,14 @@
 #include "designer/document/setting_keys.h"
 #include "designer/document/text_bytes.h"
 #include "designer/reports/data_reading.h"
+#include "designer/reports/data_writing.h"
 #include "designer/reports/report_columns.h"
-#include "designer/reports/text_lines.h"
 #include "platform/files.h"
 
 namespace designer {
 namespace {
 
 using Icon = Questions::Icon;
-
-constexpr char kDataSaving[] = "データ保存";  // title of messages
 
 constexpr int kEmptyRows = 10;  // of a sheet without data
 
@@ -133,7 +131,7 @@ void ReportSession::restoreSettings() {
     const auto source = [](const ReportSettings& report) {
         return std::tie(report.source, report.text, report.workbook, report.access, report.odbc);
     };
-    if (origin_ && source(origin_->report) == source(settings_)) return;
+    if (origin_ && source(*origin_) == source(settings_)) return;
     definitions_.refresh();
     const QString& name = choice_.isEmpty() ? settings_.name : choice_;
     std::optional<ReportSettings> report;
@@ -194,87 +192,57 @@ bool ReportSession::readData(Progress& progress) {
         data_.clear(kEmptyRows);
         return false;
     }
-    const DataOrigin origin{settings_, static_cast<int>(reading.records.size()), reading.cancelled,
-                            reading.leftOut};
     data_.setRecords(std::move(reading.records));
-    origin_ = origin;
+    data_.takeSource(data_.records());
+    origin_ = settings_;
     showPage(1);
     return true;
 }
 
-// Of the file that the data came from, if they are only a part of it.
-bool ReportSession::wouldLoseData(const QString& path) const {
-    if (!origin_ || (!origin_->cancelled && !origin_->leftOut)) return false;
-    return origin_->report.source == DataSource::kTextFile &&
-           platform::isSameFile(
-               findFile(origin_->report.text.path, document_.folder()).toStdString(),
-               path.toStdString());
-}
-
 bool ReportSession::saveTextFile(const QString& path) {
     if (!document_.commitPending()) return false;
-    if (wouldLoseData(path)) {
-        tell(Icon::kWarning,
-             QStringLiteral("データをすべては取得していないため、元のファイルには保存できません。"
-                            "データを取得し直すか、別のファイル名で保存して下さい。"),
-             kDataSaving);
-        return false;
-    }
     const BusyPointer busy(document_.questions());
-    const QChar separator = settings_.text.separator == TextFileSource::kComma ? u',' : u'\t';
-    const auto words = reservedWords(data_.columns(), settings_.reservedWordsOff);
-    QStringList lines;
-    lines.reserve(data_.rowCount());
-    for (int row = 0; row < data_.rowCount(); ++row) {
-        QString line;
-        bool first = true;
-        for (int column = 0; column < data_.columnCount(); ++column) {
-            // Whoever reads the file works these out again.
-            if (words[column] != ReservedWord::kNone) continue;
-            if (!std::exchange(first, false)) line += separator;
-            QString text = data_.text(row, column);
-            // These inside a value would make more of it.
-            for (const QChar end : {u'\r', u'\n', u'\t'}) text.replace(end, u' ');
-            if (separator == u',' && (text.contains(separator) || text.startsWith(u'"')))
-                text = u'"' + text.replace(u'"', QLatin1String("\"\"")) + u'"';
-            line += text;
-        }
-        // The first line tells which separator the file has.
-        if (row == 0 && line.contains(u',') && !line.contains(separator)) line += separator;
-        lines += line;
+    const auto isFileOf = [&](const ReportSettings& report) {
+        return platform::isSameFile(findFile(report.text.path, document_.folder()).toStdString(),
+                                    path.toStdString());
+    };
+    const bool cameFromHere =
+        origin_ && origin_->source == DataSource::kTextFile && isFileOf(*origin_);
+    const DataWrite result = writeTextFile(
+        settings_, path, data_, cameFromHere ? &origin_->text : nullptr, document_.questions());
+    if (result != DataWrite::kDone) return result == DataWrite::kCancelled;
+    if (settings_.source == DataSource::kTextFile && isFileOf(settings_)) {
+        if (!cameFromHere) data_.takeSource(data_.records());
+        origin_ = settings_;
     }
-    switch (writeTextLines(path, lines)) {
-        case TextWrite::kNoWorkFile:
-            tell(Icon::kCritical, QStringLiteral("ファイル書き込みエラー ") + path, kDataSaving);
-            return false;
-        case TextWrite::kFailed:
-            tell(Icon::kCritical, QStringLiteral("ファイルの書き込みに失敗しました。 "),
-                 kDataSaving);
-            return false;
-        case TextWrite::kDiskFull:
-            tell(Icon::kCritical, QStringLiteral("ファイルの書き込みに失敗しました。") + kNoSpace,
-                 kDataSaving);
-            return false;
-        case TextWrite::kDone:
-            break;
-    }
-    document_.setReportDataModified(false);
+    noteSaved();
     tell(Icon::kInformation,
-         QStringLiteral("テキストファイル %1 へデータを書き込みました。").arg(path), kDataSaving);
+         QStringLiteral("テキストファイル %1 へデータを書き込みました。").arg(path),
+         QStringLiteral("データ保存"));
     return true;
 }
 
 bool ReportSession::saveWorkbook(Progress& progress) {
     if (!document_.commitPending()) return false;
     const BusyPointer busy(document_.questions());
-    const WorkbookWrite result = writeWorkbook(settings_, document_.folder(), data_, origin_,
-                                               document_.questions(), progress);
-    if (result == WorkbookWrite::kDone) {
-        document_.setReportDataModified(false);
+    const bool cameFromHere = origin_ && origin_->source == DataSource::kWorkbook &&
+                              origin_->workbook == settings_.workbook;
+    const DataWrite result = writeWorkbook(settings_, document_.folder(), data_, cameFromHere,
+                                           document_.questions(), progress);
+    if (result == DataWrite::kDone) {
+        if (settings_.source == DataSource::kWorkbook) origin_ = settings_;
+        noteSaved();
         Q_EMIT noticeWanted(QStringLiteral("Excelファイル %1 へデータを書き込みました。")
                                 .arg(trimBlanks(settings_.workbook.path)));
     }
-    return result != WorkbookWrite::kFailed;
+    return result != DataWrite::kFailed;
+}
+
+// What others have changed, and what formulas make of the changes, is shown then.
+void ReportSession::noteSaved() {
+    document_.setReportDataModified(false);
+    Q_EMIT pagesChanged();
+    if (page_ > 0) showPage(page_);
 }
 
 // ---- Pages

@@ -11,7 +11,7 @@
 #include "designer/reports/progress.h"
 #include "designer/reports/report_data.h"
 #include "designer/reports/report_definitions.h"
-#include "designer/reports/workbook_writer.h"
+#include "designer/reports/report_settings.h"
 
 namespace designer {
 
@@ -45,7 +45,8 @@ class ReportSession : public QObject {
     // Reads the data of the present settings. False, and told: there are none. A cancelled reading
     // keeps what it has.
     bool readData(Progress& progress);
-    // In the form in which they are read. It replaces an existing file.
+    // In the form in which they are read. It replaces an existing file, but for the one that they
+    // came from.
     bool saveTextFile(const QString& path);
     bool saveWorkbook(Progress& progress);  // true when cancelled; the workbook is as before then
 
@@ -80,17 +81,18 @@ class ReportSession : public QObject {
     using Maker = std::pair<QString, QString>;  // form and report
     Maker maker() const { return {document_.path(), settings_.name}; }
     void takeForm();
+    void noteSaved();
     void forgetReport();
     std::optional<ReportSettings> registered(const QString& name);
     void rebuildColumns();
     bool formIsOpen();
-    bool wouldLoseData(const QString& path) const;
     void tell(Questions::Icon icon, const QString& message, const QString& title);
 
     Document& document_;
     ReportDefinitions definitions_;
     ReportData data_;
-    std::optional<DataOrigin> origin_;
+    // Where the data were read from or saved last; none: they were typed.
+    std::optional<ReportSettings> origin_;
     ReportSettings settings_;
     QString choice_;
     int startPage_ = 1;

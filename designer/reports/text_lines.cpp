@@ -1,6 +1,7 @@
 #include "designer/reports/text_lines.h"
 
 #include <QStringDecoder>
+#include <QStringEncoder>
 #include <algorithm>
 
 #include "designer/document/text_bytes.h"
@@ -16,51 +17,94 @@ constexpr std::string_view kMark = "\xEF\xBB\xBF";  // of UTF-8
 
 }  // namespace
 
-bool TextLines::open(const QString& path) {
-    auto content = platform::readFile(path.toStdString());
+bool FileText::read(const QString& path) {
+    const auto content = platform::readFile(path.toStdString());
     if (!content) return false;
-    content_ = *std::move(content);
-    rest_ = {reinterpret_cast<const char*>(content_.data()), content_.size()};
-    if (rest_.starts_with("\xFF\xFE") || rest_.starts_with("\xFE\xFF")) {
-        const QString text = QStringDecoder(QStringDecoder::Utf16)(QByteArrayView(content_));
-        const QByteArray bytes = text.toUtf8();
-        content_.assign(bytes.begin(), bytes.end());
-        rest_ = {reinterpret_cast<const char*>(content_.data()), content_.size()};
-        utf8_ = true;
-    } else if (utf8_ = rest_.starts_with(kMark); utf8_)
-        rest_.remove_prefix(kMark.size());
-    else
-        utf8_ = looksLikeUtf8(rest_);
+    bytes_.assign(content->begin(), content->end());
+    encoding_ = Encoding::kCodePage;
+    isMarked_ = true;
+    if (bytes_.starts_with("\xFF\xFE") || bytes_.starts_with("\xFE\xFF")) {
+        encoding_ = bytes_.starts_with('\xFF') ? Encoding::kUtf16 : Encoding::kUtf16Swapped;
+        const QString text = QStringDecoder(QStringDecoder::Utf16)(QByteArrayView(bytes_));
+        bytes_ = text.toStdString();
+    } else if (bytes_.starts_with(kMark)) {
+        encoding_ = Encoding::kUtf8;
+        bytes_.erase(0, kMark.size());
+    } else {
+        isMarked_ = false;
+        if (looksLikeUtf8(bytes_)) encoding_ = Encoding::kUtf8;
+    }
+    return true;
+}
+
+QString FileText::decoded(std::string_view bytes) const {
+    return encoding_ == Encoding::kCodePage
+               ? QString::fromStdU16String(platform::utf16From932(bytes))
+               : QString::fromUtf8(bytes.data(), static_cast<qsizetype>(bytes.size()));
+}
+
+QByteArray FileText::encoded(const QString& text) const {
+    return encoding_ == Encoding::kCodePage ? toBytes(text) : text.toUtf8();
+}
+
+void FileText::makeRoomFor(const QString& text) {
+    if (encoding_ != Encoding::kCodePage || fitsCodePage(text)) return;
+    bytes_ = decoded(bytes_).toStdString();
+    encoding_ = Encoding::kUtf8;
+    isMarked_ = true;
+}
+
+TextWrite FileText::write(const QString& path) const {
+    const std::string name = path.toStdString();
+    if (platform::isReadOnly(name)) return TextWrite::kFailed;
+    platform::FileReplacer file(platform::resolvePath(name));
+    if (!file) return TextWrite::kNoWorkFile;
+    const auto write = [&file](const auto& bytes) {
+        file.write(bytes.data(), static_cast<std::size_t>(bytes.size()));
+    };
+    const bool isUtf8 = encoding_ == Encoding::kUtf8;
+    if (encoding_ == Encoding::kUtf16 || encoding_ == Encoding::kUtf16Swapped) {
+        QStringEncoder encoder(
+            encoding_ == Encoding::kUtf16 ? QStringConverter::Utf16LE : QStringConverter::Utf16BE,
+            QStringConverter::Flag::WriteBom);
+        write(QByteArray(encoder(decoded(bytes_))));
+    } else if (isMarked_ || looksLikeUtf8(bytes_) != isUtf8) {
+        // Without the mark it might be taken for the other one.
+        const bool isPlain = std::all_of(bytes_.begin(), bytes_.end(), [](char byte) {
+            return static_cast<signed char>(byte) > 0;
+        });
+        if (isMarked_ || !isPlain) write(kMark);
+        write(isUtf8 ? bytes_ : decoded(bytes_).toStdString());
+    } else {
+        write(bytes_);
+    }
+    if (file.commit()) return TextWrite::kDone;
+    return platform::GetLastError() == platform::kDiskFull ? TextWrite::kDiskFull
+                                                           : TextWrite::kFailed;
+}
+
+bool TextLines::open(const QString& path) {
+    if (!text_.read(path)) return false;
+    rest_ = text_.bytes();
     lineEnd_ = rest_.find('\r') == rest_.npos ? '\n' : '\r';
     return true;
 }
 
 bool TextLines::next(QString& line) {
     if (rest_.empty()) return false;
-    // Neither byte is ever the second of a character.
     const std::size_t end = std::min(rest_.find(lineEnd_), rest_.size());
-    const std::string_view text = rest_.substr(0, end);
-    line = utf8_ ? QString::fromUtf8(text.data(), static_cast<qsizetype>(text.size()))
-                 : QString::fromStdU16String(platform::utf16From932(text));
+    line = text_.decoded(rest_.substr(0, end));
     rest_.remove_prefix(std::min(end + 1, rest_.size()));
     if (lineEnd_ == '\r' && rest_.starts_with('\n')) rest_.remove_prefix(1);
     return true;
 }
 
 TextWrite writeTextLines(const QString& path, const QStringList& lines) {
-    const std::string name = path.toStdString();
-    if (platform::isReadOnly(name)) return TextWrite::kFailed;
-    platform::FileReplacer file(platform::resolvePath(name));
-    if (!file) return TextWrite::kNoWorkFile;
-    const bool utf8 = !std::all_of(lines.begin(), lines.end(), fitsCodePage);
-    if (utf8) file.write(kMark.data(), kMark.size());
-    for (const QString& line : lines) {
-        const QByteArray bytes = (utf8 ? line.toUtf8() : toBytes(line)) + "\r\n";
-        if (!file.write(bytes.constData(), static_cast<std::size_t>(bytes.size()))) break;
-    }
-    if (file.commit()) return TextWrite::kDone;
-    return platform::GetLastError() == platform::kDiskFull ? TextWrite::kDiskFull
-                                                           : TextWrite::kFailed;
+    const QString content = lines.isEmpty() ? QString() : lines.join("\r\n") + "\r\n";
+    FileText text;
+    text.makeRoomFor(content);
+    text.setBytes(text.encoded(content).toStdString());
+    return text.write(path);
 }
 
 }  // namespace designer

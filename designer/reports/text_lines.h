@@ -2,13 +2,38 @@
 // They are in code page 932, or in UTF-8 where that cannot hold a character. UTF-16 is read too.
 #pragma once
 
-#include <QString>
+#include <QByteArray>
 #include <QStringList>
-#include <cstdint>
+#include <string>
 #include <string_view>
-#include <vector>
 
 namespace designer {
+
+enum class TextWrite { kDone, kNoWorkFile, kFailed, kDiskFull };
+inline const QString kNoSpace = QStringLiteral("ディスクの空きが足りません。");
+
+// The content of such a file. Separators, quotes and ends of lines are no part of other characters.
+class FileText {
+  public:
+    bool read(const QString& path);  // false: it cannot be read
+
+    const std::string& bytes() const { return bytes_; }
+    void setBytes(std::string bytes) { bytes_ = std::move(bytes); }
+    QString decoded(std::string_view bytes) const;
+    QByteArray encoded(const QString& text) const;
+    // Takes another encoding if the text needs it: all places change then.
+    void makeRoomFor(const QString& text);
+
+    // Replaces the file whole, or leaves it as it was.
+    TextWrite write(const QString& path) const;
+
+  private:
+    enum class Encoding { kCodePage, kUtf8, kUtf16, kUtf16Swapped };
+
+    std::string bytes_;  // of UTF-16: in UTF-8
+    Encoding encoding_ = Encoding::kCodePage;
+    bool isMarked_ = false;
+};
 
 // Reads line by line. CR and CR LF end a line; LF does in a file without any CR.
 class TextLines {
@@ -17,14 +42,11 @@ class TextLines {
     bool next(QString& line);        // false: there are no more
 
   private:
-    std::vector<std::uint8_t> content_;
+    FileText text_;
     std::string_view rest_;
-    bool utf8_ = false;
     char lineEnd_ = '\r';
 };
 
-enum class TextWrite { kDone, kNoWorkFile, kFailed, kDiskFull };
-inline const QString kNoSpace = QStringLiteral("ディスクの空きが足りません。");
 // Replaces the file whole, or leaves it as it was. Lines end with CR LF.
 TextWrite writeTextLines(const QString& path, const QStringList& lines);
 

@@ -1,138 +1,146 @@
-// Text files: a line for each record, its values separated by commas or TABs. Between commas a
-// value that begins with a quote goes on to the next single one, over commas and ends of lines.
+// Text files: a line for each record, its values separated by commas or TABs.
 #include <algorithm>
-#include <utility>
 
+#include "designer/document/change_lock.h"
 #include "designer/document/forms_folder.h"
+#include "designer/reports/data_changes.h"
 #include "designer/reports/data_reading.h"
-#include "designer/reports/text_lines.h"
+#include "designer/reports/data_writing.h"
+#include "designer/reports/text_table.h"
 
 namespace designer {
 namespace {
 
 using Icon = Questions::Icon;
 
-// As much as the first line says; a null character when it does not. Commas beside a TAB are part
-// of the values: so the designer itself writes them.
-QChar separatorOf(const QString& line, std::size_t values) {
-    if (line.contains(u'\t')) return u'\t';
-    if (line.contains(u',')) return u',';
-    return values <= 1 ? u'\t' : QChar();  // nothing to separate
+const QString kSaving = QStringLiteral("データ保存");  // title of messages
+
+// Columns of the report that the file has, in the order of its values.
+std::vector<int> storedColumns(const ReportSettings& report,
+                               const std::vector<ReportColumn>& columns) {
+    const auto words = reservedWords(columns, report.reservedWordsOff);
+    std::vector<int> stored;
+    for (std::size_t column = 0; column < words.size(); ++column)
+        if (words[column] == ReservedWord::kNone) stored.push_back(static_cast<int>(column));
+    return stored;
 }
 
-// Takes the values of a line, and of further ones that a quoted value needs.
-class Values {
-  public:
-    Values(QString line, QChar separator, TextLines& lines)
-        : line_(std::move(line)), separator_(separator), lines_(lines) {
-        cut();
-    }
+// False: nothing tells the separator.
+bool findSeparator(int chosen, TextTable& table) {
+    const QChar separator = chosen <= TextFileSource::kAutomatic ? table.separator()
+                            : chosen == TextFileSource::kComma   ? u','
+                                                                 : u'\t';
+    table.setSeparator(separator);
+    return !separator.isNull();
+}
 
-    bool atEnd() const { return at_ > line_.size(); }
-    // False: a quote never ends.
-    bool isComplete() const { return complete_; }
-
-    QString next() {
-        if (atEnd()) return {};
-        QString value;
-        if (separator_ == u',' && at_ < line_.size() && line_[at_] == u'"') value = quoted();
-        const qsizetype found = line_.indexOf(separator_, at_);
-        const qsizetype end = found < 0 ? line_.size() : found;
-        if (value.isEmpty())
-            value = line_.mid(at_, end - at_);
-        else
-            value += QStringView(line_).mid(at_, end - at_);
-        at_ = end + 1;
-        return value;
-    }
-
-  private:
-    // A null character ends the values of a line.
-    void cut() {
-        if (const qsizetype zero = line_.indexOf(QChar()); zero >= 0) line_.truncate(zero);
-    }
-
-    QString quoted() {
-        QString value;
-        for (++at_;;) {
-            const qsizetype quote = line_.indexOf(u'"', at_);
-            value += QStringView(line_).mid(at_, (quote < 0 ? line_.size() : quote) - at_);
-            if (quote >= 0) {
-                at_ = quote + 1;
-                if (at_ == line_.size() || line_[at_] != u'"') return value;
-                value += line_[at_++];
-                continue;
-            }
-            at_ = 0;
-            complete_ = lines_.next(line_);
-            if (!complete_) {
-                line_.clear();
-                return value;
-            }
-            cut();
-            value += u'\n';
-        }
-    }
-
-    QString line_;
-    const QChar separator_;
-    TextLines& lines_;
-    qsizetype at_ = 0;
-    bool complete_ = true;
-};
+bool tellNotOpened(Questions& questions, const QString& path, const QString& title) {
+    questions.tell(Icon::kCritical, QStringLiteral("ファイルオープンエラー ") + path, title);
+    return false;
+}
 
 }  // namespace
 
 bool readTextFile(DataReading& reading) {
-    const TextFileSource& source = reading.report.text;
-    const QString path = findFile(source.path, reading.folder);
+    const QString path = findFile(reading.report.text.path, reading.folder);
     if (path.isEmpty()) {
         reading.questions.tell(Icon::kWarning, QStringLiteral("テキストファイルを指定して下さい"),
                                kReportPrintingTitle);
         return false;
     }
-    TextLines lines;
-    if (!lines.open(path)) {
-        reading.questions.tell(Icon::kCritical, QStringLiteral("ファイルオープンエラー ") + path,
-                               kReportPrintingTitle);
-        return false;
-    }
     const auto words = reservedWords(reading.columns, reading.report.reservedWordsOff);
-    QString line;
-    bool more = lines.next(line);
-    QChar separator = source.separator == TextFileSource::kComma ? u',' : u'\t';
-    if (source.separator <= TextFileSource::kAutomatic)
-        separator = separatorOf(line, std::count(words.begin(), words.end(), ReservedWord::kNone));
-    if (separator.isNull()) {
+    const std::vector<int> stored = storedColumns(reading.report, reading.columns);
+    TextTable table(static_cast<int>(stored.size()));
+    if (!table.open(path)) return tellNotOpened(reading.questions, path, kReportPrintingTitle);
+    if (!findSeparator(reading.report.text.separator, table)) {
         reading.questions.tell(Icon::kWarning,
                                QStringLiteral("ｵﾌﾟｼｮﾝでﾃｷｽﾄﾌｧｲﾙのｾﾊﾟﾚｰﾀを指定して下さい。"),
                                kReportPrintingTitle);
         return false;
     }
     const ProgressScope scope(reading.progress, kReadingCaption, 0);
-    for (int count = 1; more; ++count) {
-        if (!reading.progress.advance(count)) {
+    while (table.next()) {
+        if (!reading.progress.advance(table.count())) {
             reading.cancelled = true;
             break;
         }
-        Values values(std::move(line), separator, lines);
+        const QStringList values = table.values();
         ReportRecord& record = reading.records.emplace_back(words.size());
         for (std::size_t column = 0; column < words.size(); ++column)
-            record[column] = words[column] == ReservedWord::kNone
-                                 ? values.next()
-                                 : reservedValue(words[column], reading.page);
-        while (!reading.leftOut && !values.atEnd()) reading.leftOut = !values.next().isEmpty();
-        if (!values.isComplete()) {
-            reading.questions.tell(
-                Icon::kWarning,
-                QStringLiteral("%1件目のデータの引用符「\"」が閉じられていません。").arg(count),
-                kReportPrintingTitle);
-            return false;
-        }
+            if (words[column] != ReservedWord::kNone)
+                record[column] = reservedValue(words[column], reading.page);
+        for (std::size_t i = 0; i < stored.size(); ++i)
+            record[stored[i]] = values.value(static_cast<qsizetype>(i));
         ++reading.page;
-        more = lines.next(line);
     }
     return true;
+}
+
+DataWrite writeTextFile(const ReportSettings& report, const QString& path, ReportData& data,
+                        const TextFileSource* source, Questions& questions) {
+    const std::vector<int> stored = storedColumns(report, data.columns());
+    std::vector<ColumnUse> uses(data.columns().size(), ColumnUse::kNone);
+    for (const int column : stored) uses[column] = ColumnUse::kValues;
+    const auto valuesOf = [&](int row) {
+        QStringList values;
+        for (const int column : stored) values += data.text(row, column);
+        return values;
+    };
+    std::vector<int> places(static_cast<std::size_t>(data.rowCount()), -1);
+    for (;;) {
+        std::vector<ReportRecord> now;
+        TextTable table(static_cast<int>(stored.size()));
+        const FileState before = fileState(path);
+        if (!source) {
+            table.setSeparator(report.text.separator == TextFileSource::kComma ? u',' : u'\t');
+            for (int row = 0; row < data.rowCount(); ++row) table.add(valuesOf(row));
+        } else {
+            if (!table.open(path) || !findSeparator(source->separator, table)) {
+                tellNotOpened(questions, path, kSaving);
+                return DataWrite::kFailed;
+            }
+            if (report.text.separator != source->separator &&
+                report.text.separator > TextFileSource::kAutomatic)
+                table.setNewSeparator(report.text.separator == TextFileSource::kComma ? u','
+                                                                                      : u'\t');
+            while (table.next()) {
+                const QStringList values = table.values();
+                ReportRecord& record = now.emplace_back(uses.size());
+                for (std::size_t i = 0; i < stored.size(); ++i)
+                    record[stored[i]] = values.value(static_cast<qsizetype>(i));
+            }
+            const auto changes = findChanges(data, now, uses, questions);
+            if (!changes) return DataWrite::kCancelled;
+            for (const CellChange& cell : changes->cells) {
+                const auto value = std::find(stored.begin(), stored.end(), cell.column);
+                table.change(cell.record, static_cast<int>(value - stored.begin()), cell.text);
+                now[cell.record][cell.column] = cell.text;
+            }
+            places = changes->places;
+            for (const int record : changes->removed) table.remove(record);
+            for (const int row : changes->added) table.add(valuesOf(row));
+        }
+        const ChangeLock lock(path);
+        if (!lock || fileState(path) != before) continue;
+        switch (table.write(path)) {
+            case TextWrite::kNoWorkFile:
+                questions.tell(Icon::kCritical, QStringLiteral("ファイル書き込みエラー ") + path,
+                               kSaving);
+                return DataWrite::kFailed;
+            case TextWrite::kFailed:
+                questions.tell(Icon::kCritical,
+                               QStringLiteral("ファイルの書き込みに失敗しました。 "), kSaving);
+                return DataWrite::kFailed;
+            case TextWrite::kDiskFull:
+                questions.tell(Icon::kCritical,
+                               QStringLiteral("ファイルの書き込みに失敗しました。") + kNoSpace,
+                               kSaving);
+                return DataWrite::kFailed;
+            case TextWrite::kDone:
+                if (source) takeSaved(data, places, now, uses);
+                return DataWrite::kDone;
+        }
+    }
 }
 
 }  // namespace designer

@@ -10,9 +10,11 @@
 #include <QJsonDocument>
 #include <QPointer>
 #include <QProcess>
+#include <QRegularExpression>
 #include <QTemporaryDir>
 
 #include "designer/document/text_bytes.h"
+#include "engine/form/number_text.h"
 #include "platform/files.h"
 #include "platform/system_error.h"
 #include "platform/types.h"
@@ -75,6 +77,8 @@ class Server : public QProcess {
     const QTemporaryDir profile_;
 };
 
+const QRegularExpression kDigit(QStringLiteral("[0-9０-９]"));
+
 // What the script refuses, and why.
 struct Refusal {
     const char* code;
@@ -87,7 +91,6 @@ constexpr Refusal kRefusals[] = {
     {"open",
      u"ファイルが他のプログラムで開かれているため、書き込めません。"
      u"閉じてからもう一度保存して下さい。"},
-    {"changed", u"ファイルが他で変更されたため、書き込めません。もう一度保存して下さい。"},
     {"password", u"パスワードで保護されたワークブックは開けません。"},
     {"text",
      u"ワークブックではなくテキストファイルです。"
@@ -96,6 +99,8 @@ constexpr Refusal kRefusals[] = {
      u"この形式のファイルには書き込めません。"
      u"表計算ソフトでExcelブック(*.xlsx)として保存し直して下さい。"},
     {"protected", u"保護されたセルか配列数式があるため、書き込めません。"},
+    {"mixed",
+     u"数式と値が混ざった列があるため、行の削除を保存できません。表計算ソフトで削除して下さい。"},
     {"full", u"ディスクの空きが足りないため、書き込めません。"},
 };
 
@@ -140,11 +145,16 @@ std::optional<QJsonValue> Workbook::ask(const char* what, const QJsonObject& req
     const QJsonObject answer = QJsonDocument::fromJson(server.readLine()).object();
     if (answer.contains("result")) return answer["result"];
     error_ = wordsFor(answer["refused"].toString(), QLatin1String(what)) + u'\n' + path_;
+    // Where its owner is gone, it stays for ever.
+    if (const QString mark = answer["mark"].toString(); !mark.isEmpty())
+        error_ +=
+            QStringLiteral("\n誰も開いていない場合は、ファイル %1 を削除して下さい。").arg(mark);
     return std::nullopt;
 }
 
 bool Workbook::open(const QString& path, bool change) {
     path_ = path;
+    opened_ = fileState(path_);
     const auto answer = ask("open", {{"path", path}, {"change", change}});
     open_ = answer.has_value();
     if (!open_) return false;
@@ -168,10 +178,23 @@ std::optional<Workbook::Texts> Workbook::read(const QString& sheet, const QRect&
     Texts texts;
     for (const QJsonValue& row : result->toArray()) {
         std::vector<QString>& line = texts.emplace_back();
-        for (const QJsonValue& text : row.toArray())
+        for (const QJsonValue& text : row.toArray()) {
+            if (text.isBool())
+                unknown_ += cells.topLeft() + QPoint(static_cast<int>(line.size()),
+                                                     static_cast<int>(texts.size()) - 1);
             line.push_back(text.isNull() ? QString() : QString("") + trimBlanks(text.toString()));
+        }
     }
     return texts;
+}
+
+std::optional<QSet<QPoint>> Workbook::formulas(const QString& sheet) {
+    const auto result = ask("formula_places", {{"sheet", sheet}});
+    if (!result) return std::nullopt;
+    QSet<QPoint> cells;
+    for (const QJsonValue& cell : result->toArray())
+        cells += QPoint(cell[1].toInt(), cell[0].toInt());
+    return cells;
 }
 
 bool Workbook::failOn(const QString& sheet, QPoint cell) {
@@ -183,17 +206,28 @@ bool Workbook::failOn(const QString& sheet, QPoint cell) {
     return false;
 }
 
-bool Workbook::write(const QString& sheet, QPoint topLeft, const Texts& texts) {
-    QJsonArray rows;
-    for (const std::vector<QString>& row : texts) {
-        QJsonArray line;
-        for (const QString& text : row)
-            line += text.isNull() ? QJsonValue() : QJsonValue(trimBlanks(text));
-        rows += line;
+bool Workbook::write(const QString& sheet, const std::vector<Change>& changes) {
+    QJsonArray cells;
+    for (const Change& change : changes) {
+        const QString text = trimBlanks(change.text);
+        const auto number = ox::readNumber(text.toStdU16String());
+        const bool isAmount = number && text.contains(kDigit);
+        cells += QJsonArray{
+            change.cell.y(), change.cell.x(), text,
+            isAmount ? QJsonValue(QString::fromStdString(number->digits)) : QJsonValue()};
     }
-    return ask("write",
-               {{"sheet", sheet}, {"row", topLeft.y()}, {"column", topLeft.x()}, {"texts", rows}})
-        .has_value();
+    return cells.isEmpty() || ask("write", {{"sheet", sheet}, {"cells", cells}});
+}
+
+bool Workbook::remove(const QString& sheet, const Removal& removal) {
+    QJsonArray removed;
+    for (const int record : removal.removed) removed += record;
+    return removed.isEmpty() || ask("remove", {{"sheet", sheet},
+                                               {"down", removal.down},
+                                               {"first", removal.first},
+                                               {"records", removal.records},
+                                               {"removed", removed},
+                                               {"places", removal.places}});
 }
 
 void Workbook::removeScratch(const QString& folder) const {
@@ -218,7 +252,13 @@ bool Workbook::save() {
         removeScratch(QString::fromStdString(folder));
         return false;
     }
-    if (content && platform::replaceFile(path_.toStdString(), *content)) return true;
+    const ChangeLock lock(path_);
+    overtaken_ = !lock || fileState(path_) != opened_;
+    if (overtaken_) return false;
+    if (content && platform::replaceFile(path_.toStdString(), *content)) {
+        opened_ = fileState(path_);
+        return true;
+    }
     constexpr std::uint32_t kInUse = 32;
     const std::uint32_t failure = platform::GetLastError();
     error_ = wordsFor(QLatin1String(failure == kInUse                ? "open"

@@ -4,11 +4,14 @@
 
 #include <QJsonObject>
 #include <QRect>
+#include <QSet>
 #include <QString>
 #include <QStringList>
 #include <functional>
 #include <optional>
 #include <vector>
+
+#include "designer/document/change_lock.h"
 
 namespace designer {
 
@@ -33,11 +36,30 @@ class Workbook {
     // count from 0.
     using Texts = std::vector<std::vector<QString>>;
     std::optional<Texts> read(const QString& sheet, const QRect& cells);
+    // Whether it was read as empty, as LibreOffice does not know what its formula gives.
+    bool isUnknown(QPoint cell) const { return unknown_.contains(cell); }
     // False always: error() names the cell and what it shows.
     bool failOn(const QString& sheet, QPoint cell);
-    // Null texts leave their cells alone, and so do those that a cell shows already.
-    bool write(const QString& sheet, QPoint topLeft, const Texts& texts);
+    std::optional<QSet<QPoint>> formulas(const QString& sheet);
+
+    struct Change {
+        QPoint cell;
+        QString text;
+    };
+    bool write(const QString& sheet, const std::vector<Change>& changes);
+    // Records, which are rows or, down, columns: what stands behind the removed ones moves to their
+    // places, but for formulas. All count from the first record on.
+    struct Removal {
+        bool down = false;
+        int first = 0;  // record
+        int records = 0;
+        int places = 0;  // of a record; 0: nobody knows
+        std::vector<int> removed;
+    };
+    bool remove(const QString& sheet, const Removal& removal);
     bool save();
+    // Why it was not saved: somebody else has changed the file since it was opened.
+    bool wasOvertaken() const { return overtaken_; }
 
     const QString& error() const { return error_; }
 
@@ -49,7 +71,10 @@ class Workbook {
 
     std::function<bool()> keepWaiting_;
     QString path_;
+    FileState opened_;
+    bool overtaken_ = false;
     QStringList sheets_;
+    QSet<QPoint> unknown_;
     QString outdated_;
     QStringList scratch_;  // names of files that LibreOffice may leave, as they begin
     Writer writer_ = Writer::kCells;

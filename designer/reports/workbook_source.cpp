@@ -4,9 +4,10 @@
 
 #include "designer/document/forms_folder.h"
 #include "designer/document/text_bytes.h"
+#include "designer/reports/data_changes.h"
 #include "designer/reports/data_reading.h"
+#include "designer/reports/data_writing.h"
 #include "designer/reports/workbook.h"
-#include "designer/reports/workbook_writer.h"
 
 namespace designer {
 namespace {
@@ -54,6 +55,15 @@ class Worksheet {
           progress_(progress),
           workbook_([this] { return goesOn(); }) {}
 
+    // The same again, for who changes it: as it is now.
+    bool openToChange() {
+        if (!open(true)) return false;
+        const auto formulas = workbook_.formulas(sheet_);
+        if (!formulas) return failed();
+        formulas_ = *formulas;
+        return true;
+    }
+
     // False, and told unless cancelled: there is nothing to read or write.
     bool open(bool change) {
         const QString path = findFile(source_.path, folder_);
@@ -80,6 +90,16 @@ class Worksheet {
                    kReportPrintingTitle);
     }
     void tellOutdated() {
+        if (unknown_ > 0)
+            questions_.tell(
+                Icon::kWarning,
+                QStringLiteral(
+                    "セル %1 など%2個のセルの数式はLibreOffice Calcで計算できないため、空欄として"
+                    "読み込みました。表計算ソフトで開いて保存し直すと読み込めます。")
+                    .arg(columnLetters(firstUnknown_.x() + 1) +
+                         QString::number(firstUnknown_.y() + 1))
+                    .arg(unknown_),
+                kReportPrintingTitle);
         if (workbook_.outdatedCell().isEmpty()) return;
         questions_.tell(
             Icon::kWarning,
@@ -105,21 +125,61 @@ class Worksheet {
         if (!texts) return std::nullopt;
         auto lines = turned(*texts, down_);
         for (std::size_t line = 0; line < lines.size(); ++line)
-            for (const int place : places_)
-                if (place > 0 && lines[line][place - 1].isNull()) {
-                    const QRect cell =
-                        cellsOf({first_ + record + static_cast<int>(line), 1, place, 1}, down_);
-                    workbook_.failOn(sheet_, cell.topLeft());
-                    return std::nullopt;
-                }
+            for (const int place : places_) {
+                if (place == 0) continue;
+                const QPoint cell = cellOf(record + static_cast<int>(line), place);
+                if (workbook_.isUnknown(cell) && unknown_++ == 0) firstUnknown_ = cell;
+                if (!lines[line][place - 1].isNull()) continue;
+                workbook_.failOn(sheet_, cell);
+                return std::nullopt;
+            }
         return lines;
     }
-    bool write(int record, const Workbook::Texts& texts) {
-        const int records = static_cast<int>(texts.size());
-        return lastPlace_ == 0 ||
-               workbook_.write(sheet_, cells(record, records).topLeft(), turned(texts, down_));
+    // All of them, with the columns of the report.
+    std::optional<std::vector<ReportRecord>> readRecords() {
+        std::vector<ReportRecord> records;
+        records.reserve(count_);
+        while (static_cast<int>(records.size()) < count_) {
+            const int done = static_cast<int>(records.size());
+            const int count = std::min(recordsAtOnce(), count_ - done);
+            const auto texts = workbook_.read(sheet_, cells(done, count));
+            if (!texts) return std::nullopt;
+            for (const std::vector<QString>& line : turned(*texts, down_)) {
+                ReportRecord& record = records.emplace_back(places_.size());
+                for (std::size_t column = 0; column < places_.size(); ++column)
+                    if (places_[column] > 0) record[column] = line[places_[column] - 1];
+            }
+        }
+        return records;
+    }
+
+    std::vector<ColumnUse> uses() const {
+        std::vector<ColumnUse> uses(places_.size(), ColumnUse::kNone);
+        for (std::size_t column = 0; column < places_.size(); ++column) {
+            if (places_[column] == 0) continue;
+            uses[column] = ColumnUse::kValues;
+            for (int record = 0; record < count_ && uses[column] == ColumnUse::kValues; ++record)
+                if (isFormula(record, static_cast<int>(column))) uses[column] = ColumnUse::kResults;
+        }
+        return uses;
+    }
+    bool isFormula(int record, int column) const {
+        return formulas_.contains(cellOf(record, places_[static_cast<std::size_t>(column)]));
+    }
+
+    bool remove(const std::vector<int>& records) {
+        return workbook_.remove(sheet_, {down_, first_ - 1, count_, named_, records});
+    }
+    bool write(const std::vector<CellChange>& changes) {
+        std::vector<Workbook::Change> cells;
+        for (const CellChange& change : changes)
+            cells.push_back(
+                {cellOf(change.record, places_[static_cast<std::size_t>(change.column)]),
+                 change.text});
+        return workbook_.write(sheet_, cells);
     }
     bool save() { return workbook_.save(); }
+    bool wasOvertaken() const { return workbook_.wasOvertaken(); }
 
     bool advance(int done) {
         done_ = done;
@@ -143,6 +203,10 @@ class Worksheet {
     }
     QRect cells(int record, int records) const {
         return cellsOf({first_ + record, records, 1, lastPlace_}, down_);
+    }
+
+    QPoint cellOf(int record, int place) const {
+        return cellsOf({first_ + record, 1, place, 1}, down_).topLeft();
     }
 
     const WorkbookSource::Range& range() const { return down_ ? source_.columns : source_.rows; }
@@ -169,6 +233,7 @@ class Worksheet {
         if (!texts) return failed();
         std::vector<QString> names = turned(*texts, down_)[0];
         names.erase(std::find(names.begin(), names.end(), QString()), names.end());
+        named_ = static_cast<int>(names.size());
         for (std::size_t column = 0; column < columns_.size(); ++column) {
             if (words_[column] != ReservedWord::kNone) continue;
             const auto name = std::find(names.begin(), names.end(), columns_[column].header);
@@ -203,8 +268,12 @@ class Worksheet {
     Progress& progress_;
     Workbook workbook_;
 
+    QSet<QPoint> formulas_;
     std::vector<int> places_;
     int lastPlace_ = 0;
+    int named_ = 0;    // places with a name; 0: there are no names
+    int unknown_ = 0;  // cells that were read as empty
+    QPoint firstUnknown_;
     int first_ = 0;
     int count_ = 0;
     int done_ = 0;
@@ -219,7 +288,6 @@ bool readWorkbook(DataReading& reading) {
                     reading.progress);
     const auto failed = [&] { return reading.cancelled = sheet.isCancelled(); };
     if (!sheet.open(false)) return failed();
-    sheet.tellOutdated();
     reading.progress.begin(kReadingCaption, sheet.recordCount());
     for (int done = 0; done < sheet.recordCount();) {
         const int count = std::min(sheet.recordsAtOnce(), sheet.recordCount() - done);
@@ -244,81 +312,123 @@ bool readWorkbook(DataReading& reading) {
             break;
         }
     }
+    sheet.tellOutdated();
     return true;
 }
 
-WorkbookWrite writeWorkbook(const ReportSettings& report, const QString& folder,
-                            const ReportData& data, const std::optional<DataOrigin>& origin,
-                            Questions& questions, Progress& progress) {
-    const QString caption = QStringLiteral("データ保存中");
-    // A report that was just loaded would wipe out its own data.
-    const auto isEmpty = [&data](int from) {
-        const auto& records = data.records();
-        const auto first = records.begin() + std::min(from, data.rowCount());
-        return std::all_of(first, records.end(), [](const ReportRecord& record) {
-            return std::all_of(record.begin(), record.end(),
-                               [](const QString& text) { return text.trimmed().isEmpty(); });
-        });
+namespace {
+
+bool isBlank(const ReportRecord& record) {
+    return std::all_of(record.begin(), record.end(),
+                       [](const QString& text) { return text.trimmed().isEmpty(); });
+}
+
+// All that was typed or came from elsewhere, in its order.
+std::optional<DataChanges> allCells(const ReportData& data, const Worksheet& sheet,
+                                    const std::vector<ColumnUse>& uses, int records) {
+    DataChanges changes;
+    for (int row = 0; row < data.rowCount(); ++row) {
+        const ReportRecord& record = data.records()[row];
+        changes.places.push_back(row < records ? row : -1);
+        if (row >= records) {
+            if (!isBlank(record)) return std::nullopt;
+            continue;
+        }
+        const int origin = data.sourceRecord(row);
+        for (int column = 0; column < data.columnCount(); ++column) {
+            if (uses[column] == ColumnUse::kNone) continue;
+            const QString& text = data.text(row, column);
+            const bool wasRead = origin >= 0 && data.source()[origin].size() == record.size() &&
+                                 data.source()[origin][column] == text;
+            if (text.isEmpty() ? origin >= 0 && !sheet.isFormula(row, column)
+                               : !wasRead || !sheet.isFormula(row, column))
+                changes.cells.push_back({row, column, text});
+        }
+    }
+    return changes;
+}
+
+// Gives new rows the first records that are free behind all others. False: there are not enough.
+bool place(DataChanges& changes, const ReportData& data, const std::vector<ReportRecord>& now,
+           const std::vector<ColumnUse>& uses) {
+    const int records = static_cast<int>(now.size());
+    const auto& removed = changes.removed;
+    const auto moved = [&removed](int record) {
+        return record - static_cast<int>(std::lower_bound(removed.begin(), removed.end(), record) -
+                                         removed.begin());
     };
-    if (isEmpty(0)) {
+    int end = 0;
+    for (int record = 0; record < records; ++record) {
+        if (std::binary_search(removed.begin(), removed.end(), record)) continue;
+        for (std::size_t column = 0; column < uses.size(); ++column)
+            if (uses[column] == ColumnUse::kValues && !now[record][column].isEmpty())
+                end = moved(record) + 1;
+    }
+    for (int& place : changes.places)
+        if (place >= 0) place = moved(place);
+    for (CellChange& cell : changes.cells) {
+        cell.record = moved(cell.record);
+        end = std::max(end, cell.record + 1);
+    }
+    for (const int row : changes.added) {
+        if (end == records) return false;
+        changes.places[row] = end;
+        for (int column = 0; column < data.columnCount(); ++column)
+            if (uses[column] != ColumnUse::kNone && !data.text(row, column).isEmpty())
+                changes.cells.push_back({end, column, data.text(row, column)});
+        ++end;
+    }
+    return true;
+}
+
+}  // namespace
+
+DataWrite writeWorkbook(const ReportSettings& report, const QString& folder, ReportData& data,
+                        bool cameFromHere, Questions& questions, Progress& progress) {
+    // A report that was just loaded would wipe out its own data.
+    if (std::all_of(data.records().begin(), data.records().end(), isBlank)) {
         questions.tell(Icon::kWarning, QStringLiteral("保存するデータがありません。"),
                        kReportPrintingTitle);
-        return WorkbookWrite::kFailed;
+        return DataWrite::kFailed;
     }
-    const ProgressScope scope(progress, caption, 0);
-    Worksheet sheet(report, folder, data.columns(), questions, progress);
-    const auto ended = [&] {
-        return sheet.isCancelled() ? WorkbookWrite::kCancelled : WorkbookWrite::kFailed;
-    };
-    if (!sheet.open(true)) return ended();
-    // A record that was read and deleted leaves an empty one behind.
-    const bool cameFromHere = origin && origin->report.source == DataSource::kWorkbook &&
-                              origin->report.workbook == report.workbook;
-    const int known = !cameFromHere       ? data.rowCount()
-                      : origin->cancelled ? origin->records
-                                          : sheet.recordCount();
-    if (cameFromHere && origin->cancelled && !isEmpty(known)) {
-        questions.tell(
-            Icon::kWarning,
-            QStringLiteral("データの取得を途中で中止したため、追加した行は保存できません。"
-                           "データを取得し直して下さい。"),
-            kReportPrintingTitle);
-        return WorkbookWrite::kFailed;
-    }
-    if (!isEmpty(sheet.recordCount())) {
-        questions.tell(Icon::kWarning,
-                       QStringLiteral("登録した範囲に入らない行があるため、保存できません。"
-                                      "帳票登録で範囲を広げて下さい。"),
-                       kReportPrintingTitle);
-        return WorkbookWrite::kFailed;
-    }
-    if (!sheet.mayRewrite()) return WorkbookWrite::kCancelled;
-    const int records = std::min(known, sheet.recordCount());
-    progress.begin(caption, records);
-    for (int done = 0; done < records;) {
-        const int count = std::min(sheet.recordsAtOnce(), records - done);
-        Workbook::Texts texts(count, std::vector<QString>(sheet.lastPlace()));
-        for (int record = 0; record < count; ++record)
-            for (int column = 0; column < data.columnCount(); ++column)
-                if (const int place = sheet.place(column); place > 0) {
-                    const QString& text = data.text(done + record, column);
-                    // An empty text empties its cell, a null one leaves it alone.
-                    texts[record][place - 1] = !text.isEmpty() ? text
-                                               : origin        ? QString("")
-                                                               : QString();
-                }
-        if (!sheet.write(done, texts)) {
+    const ProgressScope scope(progress, QStringLiteral("データ保存中"), 0);
+    for (bool mayRewrite = false;;) {
+        Worksheet sheet(report, folder, data.columns(), questions, progress);
+        const auto ended = [&] {
+            return sheet.isCancelled() ? DataWrite::kCancelled : DataWrite::kFailed;
+        };
+        const auto failed = [&] {
             sheet.failed();
             return ended();
+        };
+        if (!sheet.openToChange()) return ended();
+        const std::vector<ColumnUse> uses = sheet.uses();
+        auto now = sheet.readRecords();
+        if (!now) return failed();
+        auto changes = cameFromHere ? findChanges(data, *now, uses, questions)
+                                    : allCells(data, sheet, uses, sheet.recordCount());
+        if (!changes && cameFromHere) return DataWrite::kCancelled;
+        if (!changes || !place(*changes, data, *now, uses)) {
+            questions.tell(Icon::kWarning,
+                           QStringLiteral("登録した範囲に入らない行があるため、保存できません。"
+                                          "帳票登録で範囲を広げて下さい。"),
+                           kReportPrintingTitle);
+            return DataWrite::kFailed;
         }
-        done += count;
-        if (!sheet.advance(done)) return WorkbookWrite::kCancelled;
+        if (!changes->cells.empty() || !changes->removed.empty()) {
+            mayRewrite = mayRewrite || sheet.mayRewrite();
+            if (!mayRewrite) return DataWrite::kCancelled;
+            if (!sheet.remove(changes->removed) || !sheet.write(changes->cells)) return failed();
+            if (!sheet.save()) {
+                if (sheet.wasOvertaken()) continue;
+                return failed();
+            }
+            now = sheet.readRecords();
+            if (!now) return failed();
+        }
+        takeSaved(data, changes->places, *now, uses);
+        return DataWrite::kDone;
     }
-    if (!sheet.save()) {
-        sheet.failed();
-        return ended();
-    }
-    return WorkbookWrite::kDone;
 }
 
 }  // namespace designer

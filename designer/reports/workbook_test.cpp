@@ -88,7 +88,12 @@ class Workbooks : public TestReports {
               const Workbook::Texts& texts) {
         Workbook book;
         ASSERT_TRUE(book.open(path, true)) << book.error().toStdString();
-        ASSERT_TRUE(book.write(sheet, cell, texts)) << book.error().toStdString();
+        std::vector<Workbook::Change> changes;
+        for (std::size_t row = 0; row < texts.size(); ++row)
+            for (std::size_t column = 0; column < texts[row].size(); ++column)
+                changes.push_back({cell + QPoint(static_cast<int>(column), static_cast<int>(row)),
+                                   texts[row][column]});
+        ASSERT_TRUE(book.write(sheet, changes)) << book.error().toStdString();
         ASSERT_TRUE(book.save()) << book.error().toStdString();
     }
 };
@@ -103,16 +108,15 @@ TEST_F(Workbooks, SavingChangesTheCellAndNothingElse) {
     ASSERT_TRUE(QFile::copy(path, before));
     save(path, "売上 ", {2, 1}, {{"1,500"}});
     EXPECT_EQ(python(kCompare, {before, path}).toStdString(),
-              "-<v>10\n+<v>1500\n-<calcPr calcId=\"124519\"/>\n"
-              "+<calcPr calcId=\"124519\" fullCalcOnLoad=\"1\"/>");
+              "-<v>10\n+<v>1500\n-<v>1010\n+<v>151500\n-<v>20\n-</v>");
 
-    // Formulas see the new value; what LibreOffice has no function for keeps its result.
+    // Results that depend on the change stand in the file, but for one that LibreOffice cannot work
+    // out. What it has no function for keeps its result otherwise.
     Workbook book;
     ASSERT_TRUE(book.open(path)) << book.error().toStdString();
-    EXPECT_EQ(book.outdatedCell(), "売上 !D2");
     const auto texts = book.read("売上 ", {0, 1, 8, 2});
     ASSERT_TRUE(texts);
-    EXPECT_EQ(joined((*texts)[0]), "A-1|2019/05/01|1500|101|151500||A-2|");
+    EXPECT_EQ(joined((*texts)[0]), "A-1|2019/5/1|1500|101|151500||A-2|");
     EXPECT_TRUE((*texts)[0][7].isNull());
     EXPECT_FALSE(book.failOn("売上 ", {7, 1}));
     EXPECT_EQ(book.error(), "セル H2 がエラー（#DIV/0!）のため、読み込めません。\n" + path);
@@ -125,7 +129,7 @@ TEST_F(Workbooks, SavingChangesTheCellAndNothingElse) {
                      "print(*(sheet.cell(row, 5).value for row in range(2, 6)))",
                      {path}),
               "7 =C3*D3 =C4*D4 =C5*D5");
-    ASSERT_TRUE(book.open(path, true) && book.write("売上 ", {6, 2}, {{"x"}}));
+    ASSERT_TRUE(book.open(path, true) && book.write("売上 ", {{{6, 2}, "x"}}));
     EXPECT_FALSE(book.save());
     EXPECT_EQ(book.error(), "保護されたセルか配列数式があるため、書き込めません。\n" + path);
 }
@@ -149,7 +153,7 @@ TEST_F(Workbooks, ACancelledSaveLeavesTheFileAsItWasAndFreeForTheNext) {
     {
         Workbook book([&] { return goesOn; });
         ASSERT_TRUE(book.open(path, true)) << book.error().toStdString();
-        ASSERT_TRUE(book.write(book.sheets()[0], {1, 1}, {{"2"}}));
+        ASSERT_TRUE(book.write(book.sheets()[0], {{{1, 1}, "2"}}));
         goesOn = false;
         EXPECT_FALSE(book.save());
     }
@@ -171,13 +175,20 @@ TEST_F(Workbooks, TypedTextsBecomeWhatASpreadsheetMakesOfThem) {
         {"0.00001", "n General", "0.00001"},
         {"001", "s General", "001"},
         {"1234567890123456", "s General", "1234567890123456"},
+        {"¥1,500", "n #,##0", "1500"},
+        {"１２３", "n General", "123"},
+        {"20%", "n 0%", "20%"},
+        {"8.5％", "n 0.00%", "8.5%"},
+        {"△500", "s General", "△500"},
+        {"25個", "s General", "25個"},
         {"1,50", "s General", "1,50"},
         {"=1+1", "s General", "=1+1"},
         {"　字下げ<&>", "s General", "　字下げ<&>"},
-        {"2026/01/05", "d mm-dd-yy", "2026/01/05"},
-        {"令和8年1月5日", "d mm-dd-yy", "2026/01/05"},
+        {"2026/01/05", "d yyyy/mm/dd", "2026/01/05"},
+        {"2026/1/5", "d mm-dd-yy", "2026/1/5"},
+        {"令和8年1月5日", "d mm-dd-yy", "2026/1/5"},
         {"2026/02/30", "s General", "2026/02/30"},
-        {"2026/01/05 9:05:00", "d m/d/yy h:mm", "2026/01/05 9:05:00"},
+        {"2026/01/05 9:05:00", "d yyyy/mm/dd h:mm", "2026/01/05 9:05:00"},
         {"9:30", "d h:mm:ss", "9:30:00"},
         {"25:30:00", "d [h]:mm:ss", "25:30:00"},
     };
@@ -210,10 +221,11 @@ TEST_F(Workbooks, TypedTextsBecomeWhatASpreadsheetMakesOfThem) {
 
 TEST_F(Workbooks, FormatsOfDatesAreReadByTheirMeaning) {
     const char* const cases[][2] = {
-        {"[$-ja-JP-x-gannen]ggge\"年\"m\"月\"d\"日\";@", "2026/01/05"},
-        {"[$-411]ge.m.d", "2026/01/05"},
-        {"m\"月\"d\"日\"", "2026/01/05"},
-        {"yyyy/m/d h:mm", "2026/01/05 9:30:00"},
+        {"[$-ja-JP-x-gannen]ggge\"年\"m\"月\"d\"日\";@", "2026/1/5"},
+        {"[$-411]ge.m.d", "2026/1/5"},
+        {"m\"月\"d\"日\"", "2026/1/5"},
+        {"yyyy/mm/dd", "2026/01/05"},
+        {"yyyy/m/d h:mm", "2026/1/5 9:30:00"},
         {"h:mm", "9:30:00"},
         {"[$-409]h:mm AM/PM", "9:30:00"},
         {"[h]:mm", "1104657:30:00"},

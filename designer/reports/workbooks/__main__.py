@@ -18,7 +18,7 @@ except ImportError:
 
 from excel_file import Refused
 from office import END_SECONDS, end_office, start
-from workbook import Server
+from workbook import Workbook
 
 
 def answer_all(server):
@@ -27,7 +27,7 @@ def answer_all(server):
         try:
             answer = {"result": getattr(server, request.pop("do"))(**request)}
         except Refused as refusal:
-            answer = {"refused": str(refusal)}
+            answer = {"refused": str(refusal), "mark": refusal.mark}
         except OSError as failure:
             answer = {"refused": "full" if failure.errno in (errno.ENOSPC, errno.EDQUOT)
                       else "failed"}
@@ -39,7 +39,7 @@ def answer_all(server):
 def main():
     profile = sys.argv[1]
     office, context = start(profile)
-    server = Server(office, context, profile)
+    server = Workbook(office, context, profile)
     try:
         answer_all(server)
     except BrokenPipeError:

@@ -3,13 +3,14 @@
 import datetime
 import decimal
 import re
+import unicodedata
 
 # LibreOffice's numbers for kinds of number formats.
-DATE, TIME, NUMBER, TEXT, LOGICAL = 2, 4, 16, 256, 1024
+DATE, TIME, NUMBER, PERCENT, TEXT, LOGICAL = 2, 4, 16, 128, 256, 1024
 
 
 def number_text(value):
-    if value == int(value) and abs(value) < 1e15:
+    if value == int(value) and abs(value) < 1e17:  # as many digits as cells hold
         return "%d" % value
     text = "%.15G" % value
     return format(decimal.Decimal(text), "f") if "E-" in text else text
@@ -18,9 +19,11 @@ def number_text(value):
 # ---- Dates, times and amounts
 
 # What a cell without a fitting format gets for what is typed: the number of the format in Excel's
-# files, and its spelling.
-FORMATS = {"amount": (3, "#,##0"), "fraction": (4, "#,##0.00"), "date": (14, "YYYY/MM/DD"),
-           "time": (21, "H:MM:SS"), "moment": (22, "YYYY/MM/DD H:MM"),
+# files, if it has one there, and its spelling.
+FORMATS = {"amount": (3, "#,##0"), "fraction": (4, "#,##0.00"), "percent": (9, "0%"),
+           "percent fraction": (10, "0.00%"), "date": (14, "YYYY/M/D"),
+           "wide date": (None, "YYYY/MM/DD"), "time": (21, "H:MM:SS"),
+           "moment": (22, "YYYY/M/D H:MM"), "wide moment": (None, "YYYY/MM/DD H:MM"),
            "duration": (46, "[H]:MM:SS")}
 ERAS = {"明治": 1867, "大正": 1911, "昭和": 1925, "平成": 1988, "令和": 2018}
 ERAS.update(zip("MTSHR", list(ERAS.values())))
@@ -69,26 +72,32 @@ def code_text(value, code):
     return text
 
 
+WIDE_DAY = re.compile("(?<!D)DD(?!D)|^[^D]*MM[^D]*$")  # 04/01, not 4/1
+
+
 def kind_of(number_format):
     """The name of what a cell with this format shows, or its parts of a code; none for most
     numbers."""
     kind = number_format.Type
     if kind & DATE:
-        return "moment" if kind & TIME else "date"
+        name = "moment" if kind & TIME else "date"
+        return "wide " + name if WIDE_DAY.search(number_format.FormatString) else name
     if kind & TIME:
         return "duration" if re.search(r"\[[HMS]+\]", number_format.FormatString) else "time"
     if kind & TEXT:
         return "text"
     if kind & LOGICAL:
         return "truth"
+    if kind & PERCENT:
+        return "percent"
     if number_format.StandardFormat:
         return "general"
     return code_of(number_format.FormatString) if kind & NUMBER else None
 
 
 def date_text(value, day_0, kind):
-    """2026/01/05, with the time behind it where there is one and the cell shows it. Durations go on
-    after 24 hours."""
+    """2026/1/5, or 2026/01/05 where the cell shows it so, with the time behind it where there is
+    one and the cell shows it. Durations go on after 24 hours."""
     seconds = round(value * 86400)
     if value >= 0 and (kind in ("time", "duration") or value < 1):
         hours = seconds // 3600
@@ -98,9 +107,10 @@ def date_text(value, day_0, kind):
         when = day_0 + datetime.timedelta(seconds=seconds)
     except OverflowError:
         return number_text(value)
-    day = "%04d/%02d/%02d" % (when.year, when.month, when.day)
+    day = ("%d/%02d/%02d" if kind.startswith("wide") else "%d/%d/%d") % (
+        when.year, when.month, when.day)
     time_text = "%d:%02d:%02d" % (when.hour, when.minute, when.second)
-    return day if kind == "date" or time_text == "0:00:00" else day + " " + time_text
+    return day if kind.endswith("date") or time_text == "0:00:00" else day + " " + time_text
 
 
 def day_of(text):
@@ -141,8 +151,10 @@ def date_value(text, day_0):
 
 
 # A cell of the kind shows all of it.
-SHOWN_BY = {"date": ("date", "moment"), "moment": ("moment",),
-            "time": ("time", "duration", "moment"), "duration": ("duration",)}
+SHOWN_BY = {"date": ("date", "wide date", "moment", "wide moment"),
+            "moment": ("moment", "wide moment"),
+            "time": ("time", "duration", "moment", "wide moment"), "duration": ("duration",)}
+TIMED = {kind for kinds in SHOWN_BY.values() for kind in kinds}
 
 
 def texts_of(data, kinds, day_0):
@@ -150,35 +162,60 @@ def texts_of(data, kinds, day_0):
     def text(value, kind):
         if not isinstance(value, float):
             return value or ""
-        if kind in SHOWN_BY:
+        if kind in TIMED:
             return date_text(value, day_0, kind)
         if kind == "truth":
             return str(value != 0)
+        if kind == "percent":
+            return number_text(value * 100) + "%"
         return code_text(value, kind) if isinstance(kind, tuple) else number_text(value)
     return [[text(value, kinds.get((y, x))) for x, value in enumerate(line)]
             for y, line in enumerate(data)]
 
 
-def value_of(text, kind, day_0):
+# What spreadsheets take for an amount, in any cell and in one that has numbers already.
+AMOUNT = re.compile(r"[-+]?[¥\\$]?[-+]?(?:\d[\d,]*)?(?:\.\d+)?%?")
+ANY_AMOUNT = re.compile(r"[-+¥\\$\d,.%() △▲円]*")
+# Cells for texts got these once where an amount was typed.
+WRITTEN_AMOUNT = re.compile(r"-?\d{1,3}(?:,\d{3})+(?:\.\d+)?")
+
+
+def amount_value(text, digits, kind, has_number):
+    """The number of an amount with these digits and the name of a format for it; None where the text
+    says more."""
+    plain = unicodedata.normalize("NFKC", text).replace("\u2212", "-").strip()
+    is_general = kind == "general" and not has_number
+    # "001" and long numbers would come back as something else.
+    if (not (AMOUNT if is_general else ANY_AMOUNT).fullmatch(plain)
+            or re.match(r"-?0\d", digits) or len(re.sub(r"[-.]", "", digits).lstrip("0")) > 15):
+        return None
+    if plain.endswith("%") or kind == "percent" and abs(float(digits)) >= 1:
+        value = float(decimal.Decimal(digits) / 100)
+        name = "percent fraction" if "." in digits else "percent"
+        return value, name if kind == "general" else None
+    name = None
+    if kind == "general" and re.search(r"[,¥\\$]", plain):
+        name = "fraction" if "." in digits else "amount"
+    return float(digits), name
+
+
+def value_of(text, digits, kind, day_0, shown, has_number):
     """What a spreadsheet would make of a typed text, but for formulas, and the name of the format
-    that shows it, None when the cell's own does."""
+    that shows it, None when the cell's own does. digits: of the amount that the text is, else None.
+    shown, has_number: what the cell had."""
     if kind == "text":
-        return text, None
+        amount = (digits and WRITTEN_AMOUNT.fullmatch(shown or "")
+                  and amount_value(text, digits, "general", True))
+        return (amount[0], amount[1] or "amount") if amount else (text, None)
     if kind == "truth" and text in ("True", "False"):
         return text == "True", None
     if isinstance(kind, tuple):
-        digits = re.sub(r"\D", "", text)
-        if 0 < len(digits) <= 15 and code_text(float(digits), kind) == text:
-            return float(digits), None
+        code = re.sub(r"\D", "", text)
+        if 0 < len(code) <= 15 and code_text(float(code), kind) == text:
+            return float(code), None
     date = date_value(text, day_0)
     if date:
         value, name = date
-        return value, None if kind in SHOWN_BY[name] else name
-    # "001" and long numbers would come back as something else.
-    amount = re.fullmatch(r"-?(0|[1-9]\d*|[1-9]\d{0,2}(?:,\d{3})+)(\.\d+)?", text)
-    if amount and len(re.sub(r"[-.,]", "", text).lstrip("0")) <= 15:
-        name = None
-        if kind == "general" and "," in text:
-            name = "fraction" if amount[2] else "amount"
-        return float(text.replace(",", "")), name
-    return text, None
+        wide = "wide " if re.search(r"[/-]0\d", text) else ""
+        return value, None if kind in SHOWN_BY[name] else wide + name
+    return digits and amount_value(text, digits, kind, has_number) or (text, None)

@@ -16,7 +16,11 @@ from xml.sax.saxutils import escape
 
 
 class Refused(Exception):
-    """Its text is a code that the designer has words for."""
+    """A code that the designer has words for, and the file that says that another one is open."""
+
+    def __init__(self, code, mark=None):
+        super().__init__(code)
+        self.mark = mark
 
 
 # ---- Places of cells
@@ -62,16 +66,19 @@ class Element:
 
 
 def scan(data, begin, end, text=None):
-    """Calls begin[name](attributes, place) and end[name](place, place behind). Names go without the
-    prefix of their namespace."""
-    if data[:2] in (b"\xff\xfe", b"\xfe\xff"):
-        raise Refused("failed")  # UTF-16 is allowed, and written by nobody
+    """Calls begin[name](attributes, place) and end[name](place, place behind) for elements of the
+    namespace that the whole part has: embedded objects and extensions bring others."""
     calls = {}  # by the whole name: there are millions of cells, and few names
+    spaces = []
 
     def begun(name, attributes):
         if name not in calls:
-            own = name.rpartition(":")[2]
-            closing = re.compile(rb"</%s\s*>" % re.escape(name.encode()))
+            # Namespace, name and prefix, with blanks between those that there are.
+            parts = name.split(" ")
+            spaces.append(parts[0] if len(parts) > 1 else "")
+            own = parts[min(len(parts) - 1, 1)] if spaces[-1] == spaces[0] else None
+            written = ":".join(parts[:0:-1]) or name
+            closing = re.compile(rb"</%s\s*>" % re.escape(written.encode()))
             calls[name] = begin.get(own), end.get(own), closing
         call = calls[name][0]
         if call:
@@ -84,7 +91,8 @@ def scan(data, begin, end, text=None):
             at = parser.CurrentByteIndex
             tag = closing.match(data, at)
             call(at, tag.end() if tag else at)
-    parser = expat.ParserCreate()
+    parser = expat.ParserCreate(namespace_separator=" ")
+    parser.namespace_prefixes = True
     parser.buffer_text = True
     parser.StartElementHandler, parser.EndElementHandler = begun, ended
     parser.CharacterDataHandler = text
@@ -116,6 +124,10 @@ def with_attribute(tag, name, value):
     changed, found = re.subn(rb"""(?<=\s)%s\s*=\s*("[^"]*"|'[^']*')""" % name.encode(),
                              lambda _: setting, tag, count=1)
     return changed if found else re.sub(rb"\s*(/?>)$", lambda end: b" " + setting + end[1], tag)
+
+
+def without_attribute(tag, name):
+    return re.sub(rb"""\s+%s\s*=\s*("[^"]*"|'[^']*')""" % name.encode(), b"", tag, count=1)
 
 
 def with_edits(data, edits):
@@ -214,12 +226,17 @@ def stored_text(text):
                          lambda match: "_x%04X_" % ord(match[0]), text))
 
 
+class ErrorName(str):
+    """What a formula gave, such as #N/A."""
+
+
 class SheetEditor(SheetScan):
     """The edits that put values into cells. changes: row and column to a value and a number format.
-    styled(): the style of a cell that has this one, for such a format."""
+    results: those of formulas that stay, None for one that nobody has worked out. styled(): the
+    style of a cell that has this one, for such a format."""
 
-    def __init__(self, data, changes, styled):
-        self.data, self.changes, self.styled = data, changes, styled
+    def __init__(self, data, changes, results, styled):
+        self.data, self.changes, self.results, self.styled = data, changes, results, styled
         self.edits = []
         self.lost_formula = False
         self.rows = {}  # to be changed: their columns, the first one last
@@ -234,9 +251,9 @@ class SheetEditor(SheetScan):
         self.dimension = None
         scan(data, {"dimension": self.begin_dimension, "col": self.begin_column,
                     "sheetData": self.begin_sheet, "row": self.begin_row, "c": self.begin_cell,
-                    "f": self.begin_formula},
+                    "f": self.begin_formula, "v": self.begin_value},
              {"sheetData": self.end_sheet, "row": self.end_row, "c": self.end_cell,
-              "f": self.end_formula})
+              "f": self.end_formula, "v": self.end_value})
         self.widen()
 
     def result(self):
@@ -325,9 +342,43 @@ class SheetEditor(SheetScan):
         if self.next_columns:
             self.insert(start, self.new_cells(self.column))
         self.cell_start, self.cell_style = start, int(attributes.get("s", 0))
-        self.formula = None
+        self.cell_kind = attributes.get("t", "n")
+        self.formula = self.value = self.value_place = None
 
-    def end_cell(self, _, behind):
+    def begin_value(self, _, start):
+        self.value = start
+
+    def end_value(self, at, behind):
+        self.value_place = self.value, behind
+        self.value = self.data[tag_end(self.data, self.value):at] if at < behind else b""
+
+    def set_result(self, at, behind):
+        value = self.results[self.row, self.column]
+        kind, text = "", None
+        if isinstance(value, str):
+            kind, text = "e" if isinstance(value, ErrorName) else "str", stored_text(value)
+        elif value is not None:
+            kind = "b" if self.cell_kind == "b" and value in (0, 1) else ""
+            text = repr(value).removesuffix(".0")
+        if self.value and not kind and self.cell_kind == "n" and float(self.value) == value:
+            return
+        start, end = self.cell_start, tag_end(self.data, self.cell_start)
+        tag = without_attribute(self.data[start:end], "t")
+        if kind:
+            tag = with_attribute(tag, "t", kind)
+        content = b"" if text is None else "<{0}v>{1}</{0}v>".format(self.prefix, text).encode()
+        if at == behind:
+            self.edits.append((start, behind, b"%s%s</%sc>" % (
+                re.sub(rb"\s*/>$", b">", tag), content, self.prefix.encode())))
+            return
+        if kind != self.cell_kind.replace("n", ""):
+            self.edits.append((start, end, tag))
+        place = self.value_place or (self.formula_end or end,) * 2
+        self.edits.append((*place, content))
+
+    def end_cell(self, at, behind):
+        if (self.row, self.column) in self.results:
+            self.set_result(at, behind)
         if not self.next_columns or self.next_columns[-1] != self.column:
             return
         self.next_columns.pop()
@@ -336,7 +387,7 @@ class SheetEditor(SheetScan):
                            self.cell(self.row, self.column, self.cell_style)))
 
     def begin_formula(self, attributes, start):
-        self.formula = attributes, start
+        self.formula, self.formula_end = (attributes, start), None
         if attributes.get("t") in ("array", "dataTable"):
             self.check_area(*area(attributes["ref"]))
 
@@ -356,6 +407,7 @@ class SheetEditor(SheetScan):
     # A formula that many cells share stands in the first of them. When that one is changed, the
     # next takes it over.
     def end_formula(self, at, behind):
+        self.formula_end = behind
         attributes, start = self.formula
         if attributes.get("t") != "shared":
             return
@@ -400,6 +452,33 @@ def with_known_languages(content):
                   lambda name: "[$-411]".ljust(len(name[0]) // 2).encode("utf-16-le"), content)
 
 
+# Formats that have a number only, as Japanese spreadsheets show them: 2026/4/1.
+OWN_DATES = {"14": "yyyy/m/d", "22": "yyyy/m/d h:mm"}
+
+
+def with_own_dates(styles):
+    """With a spelling for them, as LibreOffice has another one."""
+    styles, found = re.subn(rb"""(<(?:\w+:)?xf\b[^>]*?\snumFmtId=["'])(14|22)(?=["'])""",
+                            rb"\g<1>90\2", styles)
+    if not found:
+        return styles
+    return with_formats(styles, {"90" + number: spelling for number, spelling in OWN_DATES.items()})
+
+
+def with_formats(styles, spellings):
+    """With number formats: their numbers to their spellings."""
+    root = elements(styles, "styleSheet")[0].start
+    name = re.match(rb"<((?:[^\s/>:]+:)?)", styles[root:root + 99])[1]
+    formats = b"".join(b'<%snumFmt numFmtId="%s" formatCode="%s"/>' % (
+        name, number.encode(), spelling.encode()) for number, spelling in spellings.items())
+    known = elements(styles, "numFmts")
+    place = tag_end(styles, known[0].start if known else root)
+    if known and place < known[0].end:
+        return with_edits(styles, [(place, place, formats)])
+    return with_edits(styles, [(known[0].start if known else place, place,
+                                b"<%snumFmts>%s</%snumFmts>" % (name, formats, name))])
+
+
 class WorkbookFile:
     """Raises KeyError, or what zipfile does, for files of another kind."""
 
@@ -413,7 +492,11 @@ class WorkbookFile:
             raise KeyError(self.workbook)
 
     def part(self, name):
-        return self.changed.get(name) or self.archive.read(name)
+        content = self.changed.get(name) or self.archive.read(name)
+        if content[:2] in (b"\xff\xfe", b"\xfe\xff"):
+            content = re.sub(r"""(<\?xml[^>]*encoding=)("[^"]*"|'[^']*')""", r'\1"UTF-8"',
+                             content.decode("utf-16"), count=1).encode()
+        return content
 
     # ---- How parts belong together
 
@@ -437,16 +520,17 @@ class WorkbookFile:
         for element in elements(self.part(self.workbook), "sheet"):
             if element.attributes["name"] == sheet:
                 return next(targets[value] for name, value in element.attributes.items()
-                            if name.endswith(":id"))
+                            if " id" in name)
         raise Refused("failed")
 
     # ---- What LibreOffice cannot read
 
     def write_readable(self, path):
-        """A copy with_known_languages(). False: there is none, as it would be the same."""
+        """A copy whose formats LibreOffice understands. False: there is none, as it would be the
+        same."""
         readable = {}
         for part in self.related(self.workbook, "/styles"):
-            content = with_known_languages(self.part(part))
+            content = with_own_dates(with_known_languages(self.part(part)))
             if content != self.part(part):
                 readable[part] = content
         if readable:
@@ -474,11 +558,11 @@ class WorkbookFile:
 
     # ---- Changes
 
-    def change(self, sheet, changes):
-        """changes: row and column to a value (text, number or truth) and the number of the format
-        that it needs, 0 for none."""
+    def change(self, sheet, changes, results):
+        """changes: row and column to a value (text, number or truth) and the format that it needs,
+        a number or a spelling, 0 for none. results: see SheetEditor."""
         part = self.sheet_part(sheet)
-        editor = SheetEditor(self.part(part), changes, self.styled)
+        editor = SheetEditor(self.part(part), changes, results, self.styled)
         self.changed[part] = editor.result()
         if editor.lost_formula:
             self.remove_order()
@@ -491,13 +575,14 @@ class WorkbookFile:
             return style
         if (style, number_format) not in self.styles:
             part = self.related(self.workbook, "/styles")[0]
+            number = self.format_number(part, number_format)
             data = self.part(part)
             whole = elements(data, "cellXfs")[0]
             formats = [element for element in elements(data, "xf")
                        if whole.start < element.start < whole.end]
             old = data[formats[style].start:formats[style].end]
             end = tag_end(old, 0)
-            tag = with_attribute(old[:end], "numFmtId", str(number_format))
+            tag = with_attribute(old[:end], "numFmtId", str(number))
             tag = with_attribute(tag, "applyNumberFormat", "1")
             tags = whole.start, tag_end(data, whole.start)
             self.changed[part] = with_edits(data, [
@@ -505,6 +590,22 @@ class WorkbookFile:
                 (formats[-1].end, formats[-1].end, tag + old[end:])])
             self.styles[style, number_format] = len(formats)
         return self.styles[style, number_format]
+
+    def format_number(self, part, number_format):
+        if isinstance(number_format, int):
+            return number_format
+        data = self.part(part)
+        numbers = {element.attributes["formatCode"]: int(element.attributes["numFmtId"])
+                   for element in elements(data, "numFmt")}
+        if number_format not in numbers:
+            numbers[number_format] = max(163, *numbers.values()) + 1 if numbers else 164
+            data = with_formats(data, {str(numbers[number_format]): number_format})
+            count = str(len(numbers))
+            start = elements(data, "numFmts")[0].start
+            end = tag_end(data, start)
+            self.changed[part] = with_edits(data, [
+                (start, end, with_attribute(data[start:end], "count", count))])
+        return numbers[number_format]
 
     def remove_order(self):
         """Of calculation: it may not name cells without a formula, and is made anew."""
@@ -518,23 +619,7 @@ class WorkbookFile:
                     (element.start, element.end, b"") for element in elements(data, name)
                     if posixpath.basename(element.attributes[value]) == posixpath.basename(order)])
 
-    def mark_uncalculated(self):
-        """Spreadsheets calculate all formulas when they open the file."""
-        data = self.part(self.workbook)
-        for element in elements(data, "calcPr"):
-            end = tag_end(data, element.start)
-            edit = element.start, end, with_attribute(data[element.start:end], "fullCalcOnLoad",
-                                                      "1")
-            break
-        else:
-            before = elements(data, "sheets", "functionGroups", "externalReferences",
-                              "definedNames")[-1]
-            name = re.match(rb"<((?:[^\s/>:]+:)?)", data[before.start:before.start + 99])[1]
-            edit = before.end, before.end, b'<%scalcPr fullCalcOnLoad="1"/>' % name
-        self.changed[self.workbook] = with_edits(data, [edit])
-
     def save(self, path):
-        self.mark_uncalculated()
         self.write(path, self.changed)
 
     def write(self, path, changed):

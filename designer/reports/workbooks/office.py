@@ -11,6 +11,7 @@ import time
 import uno
 
 END_SECONDS = 10
+PIPE = "oxelreport"
 # Pictures that a workbook only names would be fetched when it is opened, and tell that it was. They
 # are asked for at a proxy that is not there.
 PROXY = {"ooInetProxyType": 2, "ooInetNoProxy": "",
@@ -57,7 +58,7 @@ def start(profile):
     """LibreOffice's process, and what gives its services."""
     # Whoever may write to its pipe can run programs as this user.
     os.umask(os.umask(0o022) | 0o022)
-    pipe = "oxelreport%d" % os.getpid()
+    pipe = "%s%d" % (PIPE, os.getpid())
     os.makedirs(os.path.join(profile, "user"), exist_ok=True)
     with open(os.path.join(profile, "user", "registrymodifications.xcu"), "w") as settings:
         settings.write(SETTINGS)
@@ -95,3 +96,20 @@ def scratch_names(office):
         with open(children) as pids:
             names += ["lu" + pid for pid in pids.read().split()]
     return names
+
+
+def office_starts(user):
+    """When the running LibreOffices of a user were started, but for those of designers, in seconds
+    as files have them."""
+    ticks = os.sysconf("SC_CLK_TCK")
+    running_since = time.time() - time.clock_gettime(time.CLOCK_BOOTTIME)
+    for folder in glob.glob("/proc/[0-9]*"):
+        try:
+            with open(folder + "/stat", errors="replace") as stat:
+                name, _, numbers = stat.read().partition("(")[2].rpartition(")")
+            with open(folder + "/cmdline", errors="replace") as arguments:
+                is_ours = PIPE in arguments.read()
+            if name == "soffice.bin" and not is_ours and os.stat(folder).st_uid == user:
+                yield running_since + int(numbers.split()[19]) / ticks
+        except (FileNotFoundError, ProcessLookupError):
+            pass  # it has ended

@@ -17,13 +17,17 @@ from com.sun.star.lang import IllegalArgumentException
 from com.sun.star.uno import RuntimeException
 
 from cell_texts import FORMATS, kind_of, texts_of, value_of
-from excel_file import Refused, WorkbookFile, cell_name, with_known_languages
-from office import scratch_names
+from dependents import Dependents
+from excel_file import ErrorName, Refused, WorkbookFile, cell_name, with_known_languages
+from office import office_starts, scratch_names
 
 # LibreOffice's numbers for contents of cells and results of formulas.
 CONTENTS = 1 | 2 | 4 | 16
 ERRORS, ANY_RESULT = 4, 7
 CAN_EXPORT = 2
+# Errors that every spreadsheet finds, by LibreOffice's numbers. Others may mean that it does not know
+# a function.
+ERROR_NAMES = {532: "#DIV/0!", 32767: "#N/A"}
 
 
 def properties(**values):
@@ -52,24 +56,21 @@ def blocks(changes):
 def check_free(path):
     """Whether somebody else works on the file, by the marks that spreadsheets leave beside it."""
     folder, name = os.path.split(os.path.realpath(path))
-    if os.path.exists(os.path.join(folder, "~$" + name)):
-        raise Refused("open")
+    mark = os.path.join(folder, "~$" + name)
+    if os.path.exists(mark):
+        raise Refused("open", mark)
+    mark = os.path.join(folder, ".~lock." + name + "#")
     try:
-        with open(os.path.join(folder, ".~lock." + name + "#"), encoding="utf-8") as lock:
-            _, _, host, _, profile = lock.read().rstrip(";").split(",")[:5]
+        with open(mark, encoding="utf-8") as lock:
+            host = lock.read().split(",")[2]
+        made = os.stat(mark)
     except FileNotFoundError:
         return
-    except (OSError, ValueError):
-        raise Refused("open")
-    # One whose owner is gone with all that he had says nothing.
-    if host != socket.gethostname() or os.path.exists(uno.fileUrlToSystemPath(profile)):
-        raise Refused("open")
-
-
-def has_unknown_function(formula):
-    """LibreOffice writes only the names that it knows in capitals."""
-    names = re.findall(r"([\w.]+)\(", re.sub(r""""[^"]*"|'[^']*'""", "", formula))
-    return any(not re.fullmatch(r"[A-Z][A-Z0-9_.]*", name) for name in names)
+    except (OSError, ValueError, IndexError):
+        raise Refused("open", mark)
+    if host != socket.gethostname() or any(
+            start <= made.st_mtime for start in office_starts(made.st_uid)):
+        raise Refused("open", mark)
 
 
 def has_password(path):
@@ -145,7 +146,7 @@ class Sheet:
         return texts_of(self.cells(row, column, rows, columns).getDataArray(), kinds, day_0), kinds
 
 
-class Server:
+class Workbook:
     def __init__(self, office, context, folder):
         self.office = office
         self.context = context
@@ -166,15 +167,21 @@ class Server:
             if not os.stat(path).st_mode & 0o222:
                 raise Refused("readonly")
             check_free(path)
-        self.path, self.seen = path, self.state(path)
-        self.changes = {}  # sheets: row and column to a value and a format
+        self.path = path
+        self.changes = {}  # sheets: row and column to a value and the number of a format
         try:
             self.file = WorkbookFile(path)
         except (KeyError, IndexError, zipfile.BadZipFile, expat.ExpatError,
                 ElementTree.ParseError):
             self.file = None  # of another kind
         self.load(change)
-        outdated = self.calculate() if self.file else None
+        calculated = not self.file or self.file.is_calculated()
+        if not calculated:
+            self.document.calculateAll()
+        self.formulas = self.find_formulas() if change or self.unknown() else {}
+        self.stored = set()  # formulas whose results are those of the file
+        self.lost = set()  # that have none any more
+        outdated = self.take_stored() if self.file else None
         self.sheets = {}
         date = self.document.NullDate  # in some workbooks of 1904
         self.day_0 = datetime.datetime(date.Year, date.Month, date.Day)
@@ -183,12 +190,9 @@ class Server:
         # "whole": by LibreOffice, whose own format keeps all that it knows.
         written = ("cells" if self.file else
                    "whole" if self.filter().startswith("calc") else "lossy")
-        return {"sheets": list(self.document.Sheets.ElementNames), "outdated": outdated,
+        return {"sheets": list(self.document.Sheets.ElementNames),
+                "outdated": None if calculated else outdated,
                 "written": written, "scratch": scratch_names(self.office)}
-
-    @staticmethod
-    def state(path):
-        return os.stat(path).st_mtime_ns, os.stat(path).st_size
 
     def readable(self):
         """The file, or a copy that LibreOffice reads better."""
@@ -230,41 +234,76 @@ class Server:
         about = self.service("com.sun.star.document.FilterFactory").getByName(self.filter())
         return next(item.Value for item in about if item.Name == "Flags") & CAN_EXPORT
 
-    def calculate(self):
-        """Cells whose functions LibreOffice does not know keep the results that the file has. The
-        name of one that may have changed since, else None."""
-        calculated, known = self.file.is_calculated(), None
+    def find_formulas(self):
+        """Cells to texts."""
+        found = {}
         for sheet in self.document.Sheets:
-            formulas = sheet.queryFormulaCells(ERRORS if calculated else ANY_RESULT)
-            places = {(part.StartRow + y, part.StartColumn + x)
-                      for part in formulas.RangeAddresses
-                      for y, line in enumerate(sheet.getCellRangeByPosition(
-                          part.StartColumn, part.StartRow, part.EndColumn, part.EndRow)
-                          .getFormulaArray())
-                      for x, formula in enumerate(line) if has_unknown_function(formula)}
+            places = sheet.queryFormulaCells(ANY_RESULT).RangeAddresses
             if not places:
                 continue
-            last = self.file.last_results(sheet.Name, places)
-            if not last.values:
-                continue
-            y, x = min(last.values)
-            known = known or "%s!%s" % (sheet.Name, cell_name(y, x))
-            # A formula of many cells goes with all of them.
-            whole = self.document.createInstance("com.sun.star.sheet.SheetCellRanges")
-            whole.addRangeAddresses(tuple(
-                sheet.getCellRangeByPosition(left, top, right, bottom).RangeAddress
-                for top, bottom, left, right in last.areas), False)
-            whole.clearContents(CONTENTS)
-            lines = [{} for _ in range(max(last.values)[0] + 1)]
-            for (y, x), value in last.values.items():
-                lines[y][x] = value
-            for x, y, values in blocks(lines):
-                sheet.getCellRangeByPosition(x, y, x + len(values[0]) - 1, y + len(values) - 1
-                                             ).setDataArray(values)
-        if calculated:
-            return None
-        self.document.calculateAll()
-        return known
+            top, left = min(place.StartRow for place in places), min(
+                place.StartColumn for place in places)
+            texts = sheet.getCellRangeByPosition(
+                left, top, max(place.EndColumn for place in places),
+                max(place.EndRow for place in places)).getFormulaArray()
+            found.update(((sheet.Name, y, x), text) for y, line in enumerate(texts, top)
+                         for x, text in enumerate(line, left) if text.startswith(("=", "{=")))
+        return found
+
+    def areas(self):
+        """What names stand for, as dependents.references() takes them."""
+        names = {}
+        for owner in (self.document, *self.document.Sheets):
+            for name in owner.NamedRanges:
+                # Where it reads goes by the cell that uses it.
+                is_fixed = not re.search(r"(?<![\w$])[A-Z]{1,3}\$?\d", name.Content)
+                names[name.Name] = name.Content if is_fixed else "OFFSET()"
+        sheets = self.document.Sheets.ElementNames
+        for table in self.document.DatabaseRanges:
+            area = table.DataArea
+            names[table.Name] = (sheets[area.Sheet], area.StartRow, area.EndRow, area.StartColumn,
+                                 area.EndColumn)
+        return names
+
+    def unknown(self):
+        """Formulas that LibreOffice cannot work out."""
+        return {(sheet.Name, row, column) for sheet in self.document.Sheets
+                for part in sheet.queryFormulaCells(ERRORS).RangeAddresses
+                for row in range(part.StartRow, part.EndRow + 1)
+                for column in range(part.StartColumn, part.EndColumn + 1)
+                if sheet.getCellByPosition(column, row).getError() not in ERROR_NAMES}
+
+    def take_stored(self):
+        """Cells that LibreOffice cannot work out keep the results that the file has. The name of
+        one, None if there are none."""
+        names, first = self.areas(), None
+        while unknown := self.unknown() - self.stored:
+            # Others only read what they give.
+            unknown -= Dependents({cell: self.formulas[cell] for cell in unknown}, names).of(unknown)
+            if not unknown:
+                break
+            self.stored |= unknown
+            for sheet in self.document.Sheets:
+                places = {cell[1:] for cell in unknown if cell[0] == sheet.Name}
+                last = places and self.file.last_results(sheet.Name, places)
+                if last and last.values:
+                    self.put_results(sheet, last)
+                    first = first or "%s!%s" % (sheet.Name, cell_name(*min(last.values)))
+        return first
+
+    def put_results(self, sheet, last):
+        # A formula of many cells goes with all of them.
+        whole = self.document.createInstance("com.sun.star.sheet.SheetCellRanges")
+        whole.addRangeAddresses(tuple(
+            sheet.getCellRangeByPosition(left, top, right, bottom).RangeAddress
+            for top, bottom, left, right in last.areas), False)
+        whole.clearContents(CONTENTS)
+        lines = [{} for _ in range(max(last.values)[0] + 1)]
+        for (y, x), value in last.values.items():
+            lines[y][x] = value
+        for x, y, values in blocks(lines):
+            sheet.getCellRangeByPosition(x, y, x + len(values[0]) - 1, y + len(values) - 1
+                                         ).setDataArray(values)
 
     def sheet(self, name):
         if name not in self.sheets:
@@ -272,15 +311,19 @@ class Server:
         return self.sheets[name]
 
     def read(self, sheet, row, column, rows, columns):
-        """None for cells that show an error."""
+        """None for cells that show an error, false for those that cannot be worked out here."""
         sheet = self.sheet(sheet)
         # Most of a range that leaves room for more is empty.
         used_rows, used_columns = min(rows, sheet.rows - row), min(columns, sheet.columns - column)
         if used_rows <= 0 or used_columns <= 0:
             return [[""] * columns] * rows
         texts, _ = sheet.texts(row, column, used_rows, used_columns, self.day_0)
+        cells = sheet.cells(row, column, used_rows, used_columns)
         for y, x, _ in sheet.errors.within(row, column, used_rows, used_columns):
-            texts[y][x] = None
+            texts[y][x] = None if cells.getCellByPosition(x, y).getError() in ERROR_NAMES else False
+        for name, y, x in self.lost:
+            if name == sheet.sheet.Name and 0 <= y - row < used_rows and 0 <= x - column < used_columns:
+                texts[y - row][x - column] = False
         for line in texts:
             line += [""] * (columns - used_columns)
         return texts + [[""] * columns] * (rows - used_rows)
@@ -289,39 +332,87 @@ class Server:
         return [cell_name(row, column), self.sheet(sheet).cells(row, column, 1, 1)
                 .getCellByPosition(0, 0).String]
 
-    def write(self, sheet, row, column, texts):
-        """Cells that show their text already keep their formulas and formats; None stays too."""
-        name, sheet = sheet, self.sheet(sheet)
-        columns = max((x + 1 for line in texts for x, text in enumerate(line) if text is not None),
-                      default=0)
-        if columns == 0:
-            return
-        shown, kinds = sheet.texts(row, column, len(texts), columns, self.day_0)
-        changes = {(y, x): value_of(text, kinds.get((y, x)), self.day_0)
-                   for y, line in enumerate(texts) for x, text in enumerate(line[:columns])
-                   if text is not None and text != shown[y][x].strip(" ")}
-        cells = sheet.cells(row, column, len(texts), columns)
-        if sheet.sheet.isProtected():
-            for y, x in changes:
-                if cells.getCellByPosition(x, y).CellProtection.IsLocked:
-                    raise Refused("protected")
-        if not self.file:
-            self.set_cells(cells, changes)
-            return
-        formatted = self.file.can_format()
-        for (y, x), (value, needed) in changes.items():
-            if needed and not formatted:
-                value = texts[y][x]
-            self.changes.setdefault(name, {})[row + y, column + x] = (
-                value, FORMATS[needed][0] if needed and formatted else 0)
+    def formula_places(self, sheet):
+        return [place for name, *place in self.formulas if name == sheet]
 
-    def set_cells(self, cells, changes):
-        lines = [{} for _ in range(cells.Rows.Count)]
+    def write(self, sheet, cells):
+        """cells: row, column, text and the digits of the amount that it is, else None."""
+        top, left = min(cell[0] for cell in cells), min(cell[1] for cell in cells)
+        rows = max(cell[0] for cell in cells) - top + 1
+        columns = max(cell[1] for cell in cells) - left + 1
+        name, sheet = sheet, self.sheet(sheet)
+        shown, kinds = sheet.texts(top, left, rows, columns, self.day_0)
+        data = sheet.cells(top, left, rows, columns).getDataArray()
+        changes = {}
+        for row, column, text, digits in cells:
+            y, x = row - top, column - left
+            changes[row, column] = value_of(text, digits, kinds.get((y, x)), self.day_0, shown[y][x],
+                                            isinstance(data[y][x], float))
+        self.put(name, changes)
+
+    def remove(self, sheet, down, first, records, removed, places):
+        """The values behind the removed records move up, or to the left where records are columns.
+        Formulas stay in their cells. Numbers of the removed ones count from the first record.
+        places: of a record, 0: up to the first that is empty in all."""
+        name, sheet = sheet, self.sheet(sheet)
+        turned = (lambda lines: list(zip(*lines))) if down else list
+        used = sheet.rows if down else sheet.columns
+        size = (places or used, records) if down else (records, places or used)
+        start = (0, first) if down else (first, 0)
+        values = turned(sheet.cells(*start, *size).getDataArray())
+        kinds = {(y, x)[::-1 if down else 1]: kind for y, x, kind in sheet.kinds.within(*start, *size)}
+        formulas = {(row - start[0], column - start[1])[::-1 if down else 1]
+                    for _, row, column in (cell for cell in self.formulas if cell[0] == name)}
+        sources = [record for record in range(records) if record not in removed]
+        changes = {}
+        for place in range(places or used):
+            if not places and not any(values[record][place] not in ("", None) or
+                                      (record, place) in formulas for record in range(records)):
+                break
+            for record in range(min(removed), records):
+                source = sources[record] if record < len(sources) else None
+                old, value = values[record][place], "" if source is None else values[source][place]
+                if (record, place) in formulas or (source, place) in formulas:
+                    constants = [cell for cell in (record, source) if cell is not None and
+                                 (cell, place) not in formulas and values[cell][place] != ""]
+                    if constants:
+                        raise Refused("mixed")
+                    continue
+                kind, own = kinds.get((source, place)), kinds.get((record, place))
+                if value == old and kind == own:
+                    continue
+                if kind == "truth" and value != "":
+                    value = value != 0
+                form = kind if isinstance(kind, str) else None
+                changes[(place, first + record) if down else (first + record, place)] = value, (
+                    form if form in FORMATS and own != kind and value != "" else None)
+        if changes:
+            self.put(name, changes)
+
+    def put(self, name, changes):
+        """changes: row and column to a value and the name of a format or None."""
+        sheet = self.sheet(name)
+        if sheet.sheet.isProtected():
+            for row, column in changes:
+                if sheet.sheet.getCellByPosition(column, row).CellProtection.IsLocked:
+                    raise Refused("protected")
+        if self.file and not self.file.can_format():
+            changes = {place: (value, None) for place, (value, _) in changes.items()}
+        self.set_cells(sheet.sheet, changes)
+        for place, (value, needed) in changes.items():
+            number, spelling = FORMATS[needed] if needed else (0, None)
+            self.changes.setdefault(name, {})[place] = value, (
+                spelling.lower() if number is None else number)
+            self.formulas.pop((name, *place), None)
+        del self.sheets[name]  # formats may have changed
+
+    def set_cells(self, sheet, changes):
+        lines = [{} for _ in range(max(changes)[0] + 1)]
         formatted = {}
         for (y, x), (value, name) in changes.items():
             lines[y][x] = float(value) if isinstance(value, bool) else value
             if name:
-                formatted.setdefault(name, []).append(cells.getCellByPosition(x, y).RangeAddress)
+                formatted.setdefault(name, []).append(sheet.getCellByPosition(x, y).RangeAddress)
         for name, places in formatted.items():
             ranges = self.document.createInstance("com.sun.star.sheet.SheetCellRanges")
             ranges.addRangeAddresses(tuple(places), False)
@@ -330,25 +421,22 @@ class Server:
             ranges.NumberFormat = key if key >= 0 else self.document.NumberFormats.addNew(
                 FORMATS[name][1], locale)
         # A block would drop the comments of its cells.
-        first = cells.RangeAddress
-        for note in cells.Spreadsheet.Annotations:
-            y, x = note.Position.Row - first.StartRow, note.Position.Column - first.StartColumn
-            value = lines[y].pop(x, None) if 0 <= y < len(lines) else None
+        for note in sheet.Annotations:
+            y, x = note.Position.Row, note.Position.Column
+            value = lines[y].pop(x, None) if y < len(lines) else None
             if isinstance(value, float):
-                cells.getCellByPosition(x, y).Value = value
+                sheet.getCellByPosition(x, y).Value = value
             elif value is not None:
-                cells.getCellByPosition(x, y).String = value
+                sheet.getCellByPosition(x, y).String = value
         for x, y, values in blocks(lines):
             try:
-                cells.getCellRangeByPosition(
+                sheet.getCellRangeByPosition(
                     x, y, x + len(values[0]) - 1, y + len(values) - 1).setDataArray(values)
             except RuntimeException:
                 raise Refused("protected")
 
     def save(self, path):
         """Writes the changed workbook into another file, which takes the place of its own then."""
-        if self.state(self.path) != self.seen:
-            raise Refused("changed")
         if not self.file:
             try:
                 self.document.storeToURL(uno.systemPathToFileUrl(path),
@@ -358,9 +446,37 @@ class Server:
                     raise Refused("full")
                 raise
             return
-        for sheet, changes in self.changes.items():
-            self.file.change(sheet, changes)
+        results = self.results()
+        for sheet in {*self.changes, *results}:
+            self.file.change(sheet, self.changes.get(sheet, {}), results.get(sheet, {}))
         self.file.save(path)
+
+    def results(self):
+        """Of formulas that depend on what was changed: sheets to row and column to a number, a text
+        or, where LibreOffice cannot work it out, None."""
+        formulas = Dependents(self.formulas, self.areas())
+        affected = formulas.of((sheet, *place) for sheet, changes in self.changes.items()
+                               for place in changes)
+        unknown = affected & (self.stored | self.unknown())
+        unknown |= formulas.of(unknown, perhaps=False)
+        results = {}
+        for name in {cell[0] for cell in affected}:
+            places = {cell[1:] for cell in affected if cell[0] == name}
+            top, left = min(row for row, _ in places), min(column for _, column in places)
+            sheet = self.sheet(name)
+            rows = max(row for row, _ in places) - top + 1
+            columns = max(column for _, column in places) - left + 1
+            data = sheet.cells(top, left, rows, columns).getDataArray()
+            results[name] = {(row, column): data[row - top][column - left]
+                             for row, column in places}
+            for y, x, _ in sheet.errors.within(top, left, rows, columns):
+                if (top + y, left + x) in places:
+                    error = sheet.sheet.getCellByPosition(left + x, top + y).getError()
+                    results[name][top + y, left + x] = ErrorName(ERROR_NAMES.get(error, ""))
+        for name, row, column in unknown:
+            results[name][row, column] = None
+        self.lost |= unknown
+        return results
 
     def close(self):
         if self.document:

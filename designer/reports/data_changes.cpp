@@ -1,0 +1,155 @@
+#include "designer/reports/data_changes.h"
+
+#include <algorithm>
+
+#include "designer/reports/record_match.h"
+
+namespace designer {
+namespace {
+
+const QString& textOf(const ReportRecord& record, std::size_t column) {
+    static const QString kEmpty;
+    return column < record.size() ? record[column] : kEmpty;
+}
+
+// By what stays until somebody changes it; by all where there is nothing else.
+std::vector<QStringList> valuesOf(const std::vector<ReportRecord>& records,
+                                  const std::vector<ColumnUse>& columns) {
+    const bool hasValues =
+        std::find(columns.begin(), columns.end(), ColumnUse::kValues) != columns.end();
+    const ColumnUse taken = hasValues ? ColumnUse::kValues : ColumnUse::kResults;
+    std::vector<QStringList> values(records.size());
+    for (std::size_t i = 0; i < records.size(); ++i)
+        for (std::size_t column = 0; column < columns.size(); ++column)
+            if (columns[column] == taken) values[i] += textOf(records[i], column);
+    return values;
+}
+
+// Changes of the user that meet those of somebody else, and what the user is told of them.
+class Conflicts {
+  public:
+    void add(int row, const QString& what, const QString& theirs, const QString& mine) {
+        constexpr int kShown = 10;
+        if (++count_ <= kShown)
+            lines_ += QStringLiteral("%1件目 %2 他での変更: %3 あなたの変更: %4")
+                          .arg(row + 1)
+                          .arg(what, shown(theirs), shown(mine));
+    }
+
+    // Yes: what somebody else has changed stays.
+    Questions::Answer ask(Questions& questions) const {
+        if (count_ == 0) return Questions::Answer::kYes;
+        QStringList lines = lines_;
+        if (count_ > lines.size())
+            lines += QStringLiteral("ほか %1 か所").arg(count_ - lines.size());
+        return questions.ask(
+            QStringLiteral("データを取得した後に、同じところが他で変更されています。\n\n%1\n\n"
+                           "他での変更を残しますか？「いいえ」ではあなたの変更で上書きします。")
+                .arg(lines.join(u'\n')),
+            QStringLiteral("データ保存"));
+    }
+
+  private:
+    static QString shown(const QString& text) {
+        constexpr int kLongest = 30;
+        return text.isEmpty() ? QStringLiteral("（空欄）") : u'「' + text.left(kLongest) + u'」';
+    }
+
+    int count_ = 0;
+    QStringList lines_;
+};
+
+}  // namespace
+
+std::optional<DataChanges> findChanges(const ReportData& data, const std::vector<ReportRecord>& now,
+                                       const std::vector<ColumnUse>& columns,
+                                       Questions& questions) {
+    const std::vector<ReportRecord>& source = data.source();
+    const std::vector<QStringList> values = valuesOf(source, columns);
+    const std::vector<int> places = matchRecords(values, valuesOf(now, columns));
+    const QString kRemoved = QStringLiteral("削除");
+
+    DataChanges changes;
+    Conflicts conflicts;
+    // Done only if the user wants it so.
+    std::vector<CellChange> cells;
+    std::vector<int> added, removed;
+    std::vector<bool> isKept(source.size());
+    for (int row = 0; row < data.rowCount(); ++row) {
+        const int origin = data.sourceRecord(row);
+        if (origin >= 0) isKept[origin] = true;
+        const int place = origin >= 0 ? places[origin] : -1;
+        changes.places.push_back(place);
+        const bool isNew = origin < 0 || (place < 0 && isBlank(values[origin]));
+        bool isChanged = false;
+        QString mine;
+        for (std::size_t i = 0; i < columns.size(); ++i) {
+            const int column = static_cast<int>(i);
+            if (columns[i] == ColumnUse::kNone) continue;
+            const QString& text = data.text(row, column);
+            const QString before = origin >= 0 ? textOf(source[origin], i) : QString();
+            if (text == before) continue;
+            isChanged = true;
+            mine = text;
+            if (place < 0 || text == textOf(now[place], i)) continue;
+            if (textOf(now[place], i) == before) {
+                changes.cells.push_back({place, column, text});
+            } else {
+                conflicts.add(row, data.columns()[i].header, textOf(now[place], i), text);
+                cells.push_back({place, column, text});
+            }
+        }
+        if (!isChanged || place >= 0) continue;
+        if (isNew) {
+            changes.added.push_back(row);
+        } else {
+            conflicts.add(row, {}, kRemoved, mine);
+            added.push_back(row);
+        }
+    }
+    for (std::size_t i = 0; i < source.size(); ++i) {
+        if (isKept[i] || places[i] < 0) continue;
+        const ReportRecord& record = now[places[i]];
+        const auto other = std::find_if(
+            columns.begin(), columns.end(), [&, column = std::size_t{0}](ColumnUse use) mutable {
+                const std::size_t at = column++;
+                return use == ColumnUse::kValues && textOf(record, at) != textOf(source[i], at);
+            });
+        if (other == columns.end()) {
+            changes.removed.push_back(places[i]);
+            continue;
+        }
+        const std::size_t column = static_cast<std::size_t>(other - columns.begin());
+        conflicts.add(static_cast<int>(i), data.columns()[column].header, textOf(record, column),
+                      kRemoved);
+        removed.push_back(places[i]);
+    }
+    switch (conflicts.ask(questions)) {
+        case Questions::Answer::kCancel:
+            return std::nullopt;
+        case Questions::Answer::kNo:
+            changes.cells.insert(changes.cells.end(), cells.begin(), cells.end());
+            changes.added.insert(changes.added.end(), added.begin(), added.end());
+            changes.removed.insert(changes.removed.end(), removed.begin(), removed.end());
+            std::sort(changes.removed.begin(), changes.removed.end());
+            break;
+        case Questions::Answer::kYes:
+            break;
+    }
+    return changes;
+}
+
+void takeSaved(ReportData& data, const std::vector<int>& places,
+               const std::vector<ReportRecord>& now, const std::vector<ColumnUse>& columns) {
+    std::vector<ReportRecord> saved = data.records();
+    for (std::size_t row = 0; row < saved.size(); ++row) {
+        if (places[row] < 0) continue;
+        saved[row].resize(columns.size());
+        for (std::size_t column = 0; column < columns.size(); ++column)
+            if (columns[column] != ColumnUse::kNone)
+                saved[row][column] = textOf(now[places[row]], column);
+    }
+    data.takeSource(std::move(saved));
+}
+
+}  // namespace designer
