@@ -49,6 +49,9 @@ for entry in old.infolist():
     if entry.filename == "xl/worksheets/sheet1.xml":
         part = part.replace("<f>C2*D2<", '<f t="shared" ref="E2:E5" si="0">C2*D2<')
         part = re.sub(r"<f>C\d\*D\d</f>", '<f t="shared" si="0"/>', part)
+        # Where a control of the form lies.
+        part = part.replace("</worksheet>", '<controls xmlns:xdr="http://schemas.openxmlformats.org/'
+            'drawingml/2006/spreadsheetDrawing"><xdr:col>0</xdr:col></controls></worksheet>')
     if entry.filename == "[Content_Types].xml":
         part = part.replace("</Types>", '<Override PartName="/xl/calcChain.xml" ContentType="'
             'application/vnd.openxmlformats-officedocument.spreadsheetml.calcChain+xml"/></Types>')
@@ -76,9 +79,13 @@ class Workbooks : public TestReports {
   protected:
     void SetUp() override {
         if (!QFile::exists("/usr/bin/soffice")) GTEST_SKIP() << "needs LibreOffice Calc";
+        setenv("LC_ALL", "C", 1);  // which has no Japanese
     }
     QString python(const char* script, const QStringList& arguments) {
         QProcess run;
+        QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+        environment.insert("LC_ALL", "C.UTF-8");
+        run.setProcessEnvironment(environment);
         run.start("/usr/bin/python3", QStringList{"-c", script} + arguments);
         run.waitForFinished(-1);
         EXPECT_EQ(run.exitCode(), 0) << run.readAllStandardError().toStdString();
@@ -195,23 +202,28 @@ TEST_F(Workbooks, TypedTextsBecomeWhatASpreadsheetMakesOfThem) {
     const QString path = at("typed.xlsx");
     python(
         "import sys, xlsxwriter\nbook = xlsxwriter.Workbook(sys.argv[1])\n"
-        "book.add_worksheet('a').set_column(1, 1, None, book.add_format({'num_format': '@'}))\n"
+        "sheet = book.add_worksheet('a')\n"
+        "sheet.set_column(1, 1, None, book.add_format({'num_format': '@'}))\n"
+        "sheet.write(0, 3, '1,000', book.add_format({'num_format': '@'}))\n"
         "book.close()",
         {path});
     Workbook::Texts texts;
     for (const Case& row : cases) texts.push_back({row.typed, row.typed});
+    texts[0].resize(4);
+    texts[0][3] = "1,200";  // where a text was written for an amount
     save(path, "a", {0, 0}, texts);
     const QStringList cells = python(
                                   "import sys, openpyxl\n"
-                                  "for cell, _ in openpyxl.load_workbook(sys.argv[1])['a']:\n"
+                                  "for cell, *_ in openpyxl.load_workbook(sys.argv[1])['a']:\n"
                                   "    print(cell.data_type, cell.number_format)",
                                   {path})
                                   .split('\n');
     ASSERT_EQ(cells.size(), std::size(cases));
     Workbook book;
     ASSERT_TRUE(book.open(path)) << book.error().toStdString();
-    const auto read = book.read("a", {0, 0, 2, static_cast<int>(std::size(cases))});
+    const auto read = book.read("a", {0, 0, 4, static_cast<int>(std::size(cases))});
     ASSERT_TRUE(read);
+    EXPECT_EQ((*read)[0][3], "1200");
     for (std::size_t i = 0; i < std::size(cases); ++i) {
         EXPECT_EQ(cells[i], cases[i].cell) << cases[i].typed;
         EXPECT_EQ((*read)[i][0], cases[i].read);
@@ -307,6 +319,8 @@ TEST_F(Workbooks, RefusalsNameTheirCause) {
          "この形式のファイルには書き込めません。"},
         {path, "ファイルが他のプログラムで開かれているため、書き込めません。"},
     };
+    write(".~lock.book.xlsx#", ",gone," + QSysInfo::machineHostName().toUtf8() + ",,;");
+    EXPECT_TRUE(Workbook().open(path, true)) << "its owner has crashed";
     write("~$book.xlsx", "");
     Workbook book;
     for (const auto& [file, words] : cases) {

@@ -442,6 +442,28 @@ class SheetEditor(SheetScan):
 
 # ---- The whole file
 
+def copy_archive(source_path, target_path, changed):
+    """changed: names of entries to their new content, None for those that go. The others are copied
+    as they lie in the file."""
+    archive = zipfile.ZipFile(source_path)
+    entries = sorted(archive.infolist(), key=lambda entry: entry.header_offset)
+    ends = [entry.header_offset for entry in entries[1:]] + [archive.start_dir]
+    with open(source_path, "rb") as source, zipfile.ZipFile(target_path, "w") as target:
+        for entry, end in zip(entries, ends):
+            content = changed.get(entry.filename, entry)
+            if content is None:
+                continue
+            moved = copy.copy(entry)
+            if content is not entry:
+                target.writestr(moved, content)
+                continue
+            moved.header_offset = target.fp.tell()
+            source.seek(entry.header_offset)
+            target.fp.write(source.read(end - entry.header_offset))
+            target.filelist.append(moved)
+            target.start_dir = target.fp.tell()
+
+
 def with_known_languages(content):
     """Formats that name their language, as those of eras do, are lost in LibreOffice. It knows the
     number of Japanese, and whether a cell shows a date is all that is read of a format. The length
@@ -623,20 +645,4 @@ class WorkbookFile:
         self.write(path, self.changed)
 
     def write(self, path, changed):
-        """Entries that stay are copied as they lie in the file."""
-        entries = sorted(self.archive.infolist(), key=lambda entry: entry.header_offset)
-        ends = [entry.header_offset for entry in entries[1:]] + [self.archive.start_dir]
-        with open(self.path, "rb") as source, zipfile.ZipFile(path, "w") as target:
-            for entry, end in zip(entries, ends):
-                content = changed.get(entry.filename, entry)
-                if content is None:
-                    continue
-                moved = copy.copy(entry)
-                if content is not entry:
-                    target.writestr(moved, content)
-                    continue
-                moved.header_offset = target.fp.tell()
-                source.seek(entry.header_offset)
-                target.fp.write(source.read(end - entry.header_offset))
-                target.filelist.append(moved)
-                target.start_dir = target.fp.tell()
+        copy_archive(self.path, path, changed)

@@ -6,6 +6,7 @@ import os
 import re
 import shutil
 import socket
+import tempfile
 import zipfile
 from xml.etree import ElementTree
 from xml.parsers import expat
@@ -18,7 +19,8 @@ from com.sun.star.uno import RuntimeException
 
 from cell_texts import FORMATS, kind_of, texts_of, value_of
 from dependents import Dependents
-from excel_file import ErrorName, Refused, WorkbookFile, cell_name, with_known_languages
+from excel_file import (ErrorName, Refused, WorkbookFile, cell_name, copy_archive,
+                        with_known_languages)
 from office import office_starts, scratch_names
 
 # LibreOffice's numbers for contents of cells and results of formulas.
@@ -164,8 +166,8 @@ class Workbook:
         if not os.access(path, os.R_OK):
             raise Refused("denied")
         if change:
-            if not os.stat(path).st_mode & 0o222:
-                raise Refused("readonly")
+            if not os.access(path, os.W_OK) or not os.stat(path).st_mode & 0o222:
+                raise Refused("readonly")  # the latter counts for the superuser too
             check_free(path)
         self.path = path
         self.changes = {}  # sheets: row and column to a value and the number of a format
@@ -442,14 +444,25 @@ class Workbook:
                 self.document.storeToURL(uno.systemPathToFileUrl(path),
                                          properties(FilterName=self.filter()))
             except IOException:  # says nothing of the cause
-                if shutil.disk_usage(os.path.dirname(path)).free < os.path.getsize(self.path):
-                    raise Refused("full")
+                # It needs room for several copies; the system tells when there is none.
+                with tempfile.TemporaryFile(dir=os.path.dirname(path)) as room:
+                    os.posix_fallocate(room.fileno(), 0, 3 * os.path.getsize(self.path))
                 raise
+            if self.filter() == "calc8":
+                self.keep_view(path)
             return
         results = self.results()
         for sheet in {*self.changes, *results}:
             self.file.change(sheet, self.changes.get(sheet, {}), results.get(sheet, {}))
         self.file.save(path)
+
+    def keep_view(self, path):
+        """Panes, zoom and the sheet that is shown: nobody sees the workbook here, so LibreOffice
+        leaves them out."""
+        stored = os.path.join(self.folder, "stored.ods")
+        shutil.copyfile(path, stored)
+        with zipfile.ZipFile(self.path) as before:
+            copy_archive(stored, path, {"settings.xml": before.read("settings.xml")})
 
     def results(self):
         """Of formulas that depend on what was changed: sheets to row and column to a number, a text
