@@ -1,6 +1,8 @@
 // Two users who change the same data, here in a text file.
 #include "designer/reports/data_changes.h"
 
+#include <QProcess>
+
 #include "designer/reports/test_reports.h"
 
 namespace designer {
@@ -81,6 +83,67 @@ TEST_F(SharedData, AsksWhereBothHaveChangedTheSame) {
     questions.answers = {Answer::kCancel};
     EXPECT_EQ(saved(), "1,theirs\r\n");
     EXPECT_EQ(session.data().text(0, 1), "mine");
+}
+
+TEST_F(SharedData, IsOneWorkbookForBoth) {
+    if (!QFile::exists("/usr/bin/soffice")) GTEST_SKIP() << "needs LibreOffice Calc";
+    const auto python = [&](const char* script) {
+        QProcess run;
+        run.start("/usr/bin/python3", {"-c", script, at("data.xlsx")});
+        run.waitForFinished();
+        EXPECT_EQ(run.exitCode(), 0) << run.readAllStandardError().toStdString();
+        return run.readAllStandardOutput().trimmed().toStdString();
+    };
+    python(R"py(
+import sys, xlsxwriter
+book = xlsxwriter.Workbook(sys.argv[1])
+sheet, sums = book.add_worksheet("a"), book.add_worksheet("b")
+for row in range(1, 7):
+    if row < 5: sheet.write_row(row - 1, 0, ["A-%d" % row, row])
+    sheet.write(row - 1, 2, "=B%d*2" % row, None, row * 2 if row < 5 else 0)
+    sheet.write(row - 1, 3, "=PRICE(A%d)" % row, None, row * 100)
+    if row < 5: sheet.write(row - 1, 4, "remark %d" % row)
+sums.write(0, 0, "=SUM(a!C1:C6)", None, 20)
+book.close())py");
+    ReportSettings report;
+    report.source = DataSource::kWorkbook;
+    report.workbook.path = at("data.xlsx");
+    report.workbook.sheet = "a";
+    report.workbook.rows = {kNoFieldNames, "1", "6"};
+    for (ReportSession* user : {&session, &colleague}) {
+        user->setSettings(report);
+        ASSERT_TRUE(user->readData(progress)) << told();
+    }
+    questions.told.clear();
+    colleague.data().removeRow(1);
+    colleague.data().setText(3, 0, "theirs");
+    session.data().setText(2, 1, "30");
+    session.data().setText(3, 0, "A-9");
+    session.data().setText(4, 0, "mine");
+    ASSERT_TRUE(colleague.saveWorkbook(progress)) << told();
+    ASSERT_TRUE(session.saveWorkbook(progress)) << told();
+    EXPECT_EQ(told(), "");
+    EXPECT_EQ(questions.asked, QStringList());
+    const char* const kShow = R"py(
+import sys, openpyxl
+formulas, values = (openpyxl.load_workbook(sys.argv[1], data_only=only) for only in (False, True))
+for cells in zip(formulas["a"], values["a"]):
+    print(*(one.value if one.value == two.value else "%s:%s" % (one.value, two.value)
+            for one, two in zip(*cells)), sep=",")
+print(values["b"]["A1"].value))py";
+    EXPECT_EQ(python(kShow),
+              "A-1,1,=B1*2:2,=PRICE(A1):100,remark 1\n"
+              "A-3,30,=B2*2:60,=PRICE(A2):None,remark 3\n"
+              "A-9,4,=B3*2:8,=PRICE(A3):None,remark 4\n"
+              "theirs,None,=B4*2:0,=PRICE(A4):None,None\n"
+              "mine,None,=B5*2:0,=PRICE(A5):None,None\n"
+              "None,None,=B6*2:0,=PRICE(A6):600,None\n70");
+    EXPECT_EQ(session.data().text(2, 2), "60");
+
+    // What cannot be worked out is named, and read as empty.
+    ASSERT_TRUE(session.readData(progress)) << told();
+    EXPECT_TRUE(questions.told.value(0).startsWith("セル D2 など4個のセル")) << told();
+    EXPECT_EQ(session.data().text(0, 3) + session.data().text(1, 3), "100");
 }
 
 }  // namespace

@@ -381,7 +381,7 @@ class Workbook:
                         raise Refused("mixed")
                     continue
                 kind, own = kinds.get((source, place)), kinds.get((record, place))
-                if value == old and kind == own:
+                if value == old and (value == "" or kind == own):
                     continue
                 if kind == "truth" and value != "":
                     value = value != 0
