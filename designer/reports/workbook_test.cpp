@@ -274,6 +274,7 @@ TEST_F(Workbooks, CodesAreReadAsTheirCellsShowThem) {
         {"[<=99999999]####-####;\\(00\\) ####-####", "312345678", "(03) 1234-5678", "1234-5678"},
         {"\"No.\"000", "7", "No.007", "No.012"},
         {"#,##0", "1500", "1500", "2000"},
+        {"0", "1234567890123456", "1234567890123456", "3"},
     };
     const QString path = at("codes.xlsx");
     QStringList arguments{path};
@@ -300,7 +301,7 @@ TEST_F(Workbooks, CodesAreReadAsTheirCellsShowThem) {
     EXPECT_EQ(python("import sys, openpyxl\n"
                      "print(*(cell.value for cell, in openpyxl.load_workbook(sys.argv[1])['a']))",
                      {path}),
-              "456 1050011 12345678 12 2000");
+              "456 1050011 12345678 12 2000 3");
     Workbook book;
     ASSERT_TRUE(book.open(path)) << book.error().toStdString();
     EXPECT_EQ(book.read("a", cells), typed);

@@ -29,7 +29,8 @@ ERRORS, ANY_RESULT = 4, 7
 CAN_EXPORT = 2
 # Errors that every spreadsheet finds, by LibreOffice's numbers. Others may mean that it does not know
 # a function.
-ERROR_NAMES = {532: "#DIV/0!", 32767: "#N/A"}
+NOT_AVAILABLE = 32767
+ERROR_NAMES = {532: "#DIV/0!", NOT_AVAILABLE: "#N/A"}
 
 
 def properties(**values):
@@ -128,15 +129,13 @@ class Sheet:
         cursor.gotoEndOfUsedArea(False)
         end = cursor.RangeAddress
         self.rows, self.columns = end.EndRow + 1, end.EndColumn + 1
-        self.kinds, self.errors = Marks(), Marks()
+        self.kinds = Marks()
         for alike in self.sheet.getUniqueCellFormatRanges():
             key = alike.getByIndex(0).NumberFormat
             kind = kind_of(document.NumberFormats.getByKey(key))
             if kind:
                 self.kinds.add(alike.getRangeAddresses(), kind)
-        self.errors.add(self.sheet.queryFormulaCells(ERRORS).RangeAddresses, True)
         self.kinds.sort()
-        self.errors.sort()
 
     def cells(self, row, column, rows, columns):
         return self.sheet.getCellRangeByPosition(
@@ -180,6 +179,7 @@ class Workbook:
         calculated = not self.file or self.file.is_calculated()
         if not calculated:
             self.document.calculateAll()
+        self.known_errors = None
         self.formulas = self.find_formulas() if change or self.unknown() else {}
         self.stored = set()  # formulas whose results are those of the file
         self.lost = set()  # that have none any more
@@ -248,7 +248,8 @@ class Workbook:
             texts = sheet.getCellRangeByPosition(
                 left, top, max(place.EndColumn for place in places),
                 max(place.EndRow for place in places)).getFormulaArray()
-            found.update(((sheet.Name, y, x), text) for y, line in enumerate(texts, top)
+            name = sheet.Name
+            found.update(((name, y, x), text) for y, line in enumerate(texts, top)
                          for x, text in enumerate(line, left) if text.startswith(("=", "{=")))
         return found
 
@@ -267,13 +268,31 @@ class Workbook:
                                  area.EndColumn)
         return names
 
+    def errors(self):
+        """Formulas that show an error, to its number."""
+        if self.known_errors is None:
+            functions = self.service("com.sun.star.sheet.FunctionAccess")
+            self.known_errors = {}
+            for sheet in self.document.Sheets:
+                for part in sheet.queryFormulaCells(ERRORS).RangeAddresses:
+                    rows, columns = (range(part.StartRow, part.EndRow + 1),
+                                     range(part.StartColumn, part.EndColumn + 1))
+                    # To ask each cell takes long, and rows without data have #N/A by the thousand.
+                    missing = functions.callFunction("ISNA", (sheet.getCellRangeByPosition(
+                        columns[0], rows[0], columns[-1], rows[-1]),))
+                    if not isinstance(missing, tuple):
+                        missing = ((missing,),)
+                    name = sheet.Name
+                    self.known_errors.update(
+                        ((name, row, column), NOT_AVAILABLE if is_missing else
+                         sheet.getCellByPosition(column, row).getError())
+                        for row, line in zip(rows, missing)
+                        for column, is_missing in zip(columns, line))
+        return self.known_errors
+
     def unknown(self):
         """Formulas that LibreOffice cannot work out."""
-        return {(sheet.Name, row, column) for sheet in self.document.Sheets
-                for part in sheet.queryFormulaCells(ERRORS).RangeAddresses
-                for row in range(part.StartRow, part.EndRow + 1)
-                for column in range(part.StartColumn, part.EndColumn + 1)
-                if sheet.getCellByPosition(column, row).getError() not in ERROR_NAMES}
+        return {cell for cell, error in self.errors().items() if error not in ERROR_NAMES}
 
     def take_stored(self):
         """Cells that LibreOffice cannot work out keep the results that the file has. The name of
@@ -286,14 +305,16 @@ class Workbook:
                 break
             self.stored |= unknown
             for sheet in self.document.Sheets:
-                places = {cell[1:] for cell in unknown if cell[0] == sheet.Name}
-                last = places and self.file.last_results(sheet.Name, places)
+                name = sheet.Name
+                places = {cell[1:] for cell in unknown if cell[0] == name}
+                last = places and self.file.last_results(name, places)
                 if last and last.values:
                     self.put_results(sheet, last)
-                    first = first or "%s!%s" % (sheet.Name, cell_name(*min(last.values)))
+                    first = first or "%s!%s" % (name, cell_name(*min(last.values)))
         return first
 
     def put_results(self, sheet, last):
+        self.known_errors = None
         # A formula of many cells goes with all of them.
         whole = self.document.createInstance("com.sun.star.sheet.SheetCellRanges")
         whole.addRangeAddresses(tuple(
@@ -314,18 +335,17 @@ class Workbook:
 
     def read(self, sheet, row, column, rows, columns):
         """None for cells that show an error, false for those that cannot be worked out here."""
-        sheet = self.sheet(sheet)
+        own, sheet = sheet, self.sheet(sheet)
         # Most of a range that leaves room for more is empty.
         used_rows, used_columns = min(rows, sheet.rows - row), min(columns, sheet.columns - column)
         if used_rows <= 0 or used_columns <= 0:
             return [[""] * columns] * rows
         texts, _ = sheet.texts(row, column, used_rows, used_columns, self.day_0)
-        cells = sheet.cells(row, column, used_rows, used_columns)
-        for y, x, _ in sheet.errors.within(row, column, used_rows, used_columns):
-            texts[y][x] = None if cells.getCellByPosition(x, y).getError() in ERROR_NAMES else False
-        for name, y, x in self.lost:
-            if name == sheet.sheet.Name and 0 <= y - row < used_rows and 0 <= x - column < used_columns:
-                texts[y - row][x - column] = False
+        unclear = {**{cell: error in ERROR_NAMES for cell, error in self.errors().items()},
+                   **dict.fromkeys(self.lost, False)}
+        for (name, y, x), is_error in unclear.items():
+            if name == own and 0 <= y - row < used_rows and 0 <= x - column < used_columns:
+                texts[y - row][x - column] = None if is_error else False
         for line in texts:
             line += [""] * (columns - used_columns)
         return texts + [[""] * columns] * (rows - used_rows)
@@ -407,6 +427,7 @@ class Workbook:
                 spelling.lower() if number is None else number)
             self.formulas.pop((name, *place), None)
         del self.sheets[name]  # formats may have changed
+        self.known_errors = None
 
     def set_cells(self, sheet, changes):
         lines = [{} for _ in range(max(changes)[0] + 1)]
@@ -482,10 +503,10 @@ class Workbook:
             data = sheet.cells(top, left, rows, columns).getDataArray()
             results[name] = {(row, column): data[row - top][column - left]
                              for row, column in places}
-            for y, x, _ in sheet.errors.within(top, left, rows, columns):
-                if (top + y, left + x) in places:
-                    error = sheet.sheet.getCellByPosition(left + x, top + y).getError()
-                    results[name][top + y, left + x] = ErrorName(ERROR_NAMES.get(error, ""))
+        known = affected - unknown
+        for (name, row, column), error in self.errors().items():
+            if (name, row, column) in known:
+                results[name][row, column] = ErrorName(ERROR_NAMES[error])
         for name, row, column in unknown:
             results[name][row, column] = None
         self.lost |= unknown
