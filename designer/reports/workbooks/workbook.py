@@ -153,7 +153,7 @@ class Workbook:
         self.context = context
         self.desktop = self.service("com.sun.star.frame.Desktop")
         self.folder = folder
-        self.document = None
+        self.document = self.file = None
 
     def service(self, name):
         return self.context.ServiceManager.createInstanceWithContext(name, self.context)
@@ -513,6 +513,9 @@ class Workbook:
         return results
 
     def close(self):
+        if self.file:
+            self.file.archive.close()
+            self.file = None
         if self.document:
             self.document.close(True)
             self.document = None
