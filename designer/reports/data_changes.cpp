@@ -12,19 +12,6 @@ const QString& textOf(const ReportRecord& record, std::size_t column) {
     return column < record.size() ? record[column] : kEmpty;
 }
 
-// By what stays until somebody changes it; by all where there is nothing else.
-std::vector<QStringList> valuesOf(const std::vector<ReportRecord>& records,
-                                  const std::vector<ColumnUse>& columns) {
-    const bool hasValues =
-        std::find(columns.begin(), columns.end(), ColumnUse::kValues) != columns.end();
-    const ColumnUse taken = hasValues ? ColumnUse::kValues : ColumnUse::kResults;
-    std::vector<QStringList> values(records.size());
-    for (std::size_t i = 0; i < records.size(); ++i)
-        for (std::size_t column = 0; column < columns.size(); ++column)
-            if (columns[column] == taken) values[i] += textOf(records[i], column);
-    return values;
-}
-
 // Changes of the user that meet those of somebody else, and what the user is told of them.
 class Conflicts {
   public:
@@ -61,6 +48,18 @@ class Conflicts {
 
 }  // namespace
 
+std::vector<QStringList> valuesOf(const std::vector<ReportRecord>& records,
+                                  const std::vector<ColumnUse>& columns) {
+    const bool hasValues =
+        std::find(columns.begin(), columns.end(), ColumnUse::kValues) != columns.end();
+    const ColumnUse taken = hasValues ? ColumnUse::kValues : ColumnUse::kResults;
+    std::vector<QStringList> values(records.size());
+    for (std::size_t i = 0; i < records.size(); ++i)
+        for (std::size_t column = 0; column < columns.size(); ++column)
+            if (columns[column] == taken) values[i] += textOf(records[i], column);
+    return values;
+}
+
 std::optional<DataChanges> findChanges(const ReportData& data, const std::vector<ReportRecord>& now,
                                        const std::vector<ColumnUse>& columns,
                                        Questions& questions) {
@@ -87,7 +86,7 @@ std::optional<DataChanges> findChanges(const ReportData& data, const std::vector
             const int column = static_cast<int>(i);
             if (columns[i] == ColumnUse::kNone) continue;
             const QString& text = data.text(row, column);
-            const QString before = origin >= 0 ? textOf(source[origin], i) : QString();
+            const QString& before = data.sourceText(row, column);
             if (text == before) continue;
             isChanged = true;
             mine = text;

@@ -32,6 +32,11 @@ enum class ColumnUse {
     kValues,
 };
 
+// What tells records from each other: values that stay until somebody changes them, all where a
+// source has nothing else.
+std::vector<QStringList> valuesOf(const std::vector<ReportRecord>& records,
+                                  const std::vector<ColumnUse>& columns);
+
 // now: the records of the source, with the columns of the report. Where somebody else has changed
 // the same, the user is asked; none: nothing is to be saved.
 std::optional<DataChanges> findChanges(const ReportData& data, const std::vector<ReportRecord>& now,

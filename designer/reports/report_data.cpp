@@ -15,11 +15,23 @@ void ReportData::setColumns(std::vector<ReportColumn> columns, int emptyRows) {
     endResetModel();
 }
 
-const QString& ReportData::text(int row, int column) const {
+namespace {
+
+const QString& textOf(const std::vector<ReportRecord>& records, int row, int column) {
     static const QString kEmpty;
-    if (row < 0 || row >= rowCount() || column < 0) return kEmpty;
-    const ReportRecord& record = records_[row];
+    if (row < 0 || row >= static_cast<int>(records.size()) || column < 0) return kEmpty;
+    const ReportRecord& record = records[row];
     return column < static_cast<int>(record.size()) ? record[column] : kEmpty;
+}
+
+}  // namespace
+
+const QString& ReportData::text(int row, int column) const {
+    return textOf(records_, row, column);
+}
+
+const QString& ReportData::sourceText(int row, int column) const {
+    return textOf(source_, origins_[row], column);
 }
 
 void ReportData::setText(int row, int column, const QString& text) {

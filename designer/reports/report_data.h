@@ -53,6 +53,7 @@ class ReportData : public QAbstractTableModel {
     // typed.
     const std::vector<ReportRecord>& source() const { return source_; }
     int sourceRecord(int row) const { return origins_[row]; }  // -1: it was added since
+    const QString& sourceText(int row, int column) const;      // empty for a new row
     // So they stand there now: a record for each row.
     void takeSource(std::vector<ReportRecord> records);
 

@@ -7,6 +7,7 @@
 #include "designer/reports/data_changes.h"
 #include "designer/reports/data_reading.h"
 #include "designer/reports/data_writing.h"
+#include "designer/reports/record_match.h"
 #include "designer/reports/workbook.h"
 
 namespace designer {
@@ -55,15 +56,6 @@ class Worksheet {
           progress_(progress),
           workbook_([this] { return goesOn(); }) {}
 
-    // The same again, for who changes it: as it is now.
-    bool openToChange() {
-        if (!open(true)) return false;
-        const auto formulas = workbook_.formulas(sheet_);
-        if (!formulas) return failed();
-        formulas_ = *formulas;
-        return true;
-    }
-
     // False, and told unless cancelled: there is nothing to read or write.
     bool open(bool change) {
         const QString path = findFile(source_.path, folder_);
@@ -78,6 +70,13 @@ class Worksheet {
             return refuse(QStringLiteral("ワークシート %1がありません。").arg(sheet_));
         sheet_ = *sheet;
         return findPlaces() && findRecords();
+    }
+    bool openToChange() {
+        if (!open(true)) return false;
+        const auto formulas = workbook_.formulas(sheet_);
+        if (!formulas) return failed();
+        formulas_ = *formulas;
+        return true;
     }
     // False: the user does not want to lose what saving leaves out.
     bool mayRewrite() {
@@ -318,7 +317,7 @@ bool readWorkbook(DataReading& reading) {
 
 namespace {
 
-bool isBlank(const ReportRecord& record) {
+bool hasNoText(const ReportRecord& record) {
     return std::all_of(record.begin(), record.end(),
                        [](const QString& text) { return text.trimmed().isEmpty(); });
 }
@@ -331,17 +330,16 @@ std::optional<DataChanges> allCells(const ReportData& data, const Worksheet& she
         const ReportRecord& record = data.records()[row];
         changes.places.push_back(row < records ? row : -1);
         if (row >= records) {
-            if (!isBlank(record)) return std::nullopt;
+            if (!hasNoText(record)) return std::nullopt;
             continue;
         }
         const int origin = data.sourceRecord(row);
         for (int column = 0; column < data.columnCount(); ++column) {
             if (uses[column] == ColumnUse::kNone) continue;
             const QString& text = data.text(row, column);
-            const bool wasRead = origin >= 0 && data.source()[origin].size() == record.size() &&
-                                 data.source()[origin][column] == text;
-            if (text.isEmpty() ? origin >= 0 && !sheet.isFormula(row, column)
-                               : !wasRead || !sheet.isFormula(row, column))
+            const bool isTyped = text != data.sourceText(row, column);
+            const bool isKnown = origin >= 0 || !text.isEmpty();
+            if (isKnown && (isTyped || !sheet.isFormula(row, column)))
                 changes.cells.push_back({row, column, text});
         }
     }
@@ -357,13 +355,11 @@ bool place(DataChanges& changes, const ReportData& data, const std::vector<Repor
         return record - static_cast<int>(std::lower_bound(removed.begin(), removed.end(), record) -
                                          removed.begin());
     };
+    const std::vector<QStringList> values = valuesOf(now, uses);
     int end = 0;
-    for (int record = 0; record < records; ++record) {
-        if (std::binary_search(removed.begin(), removed.end(), record)) continue;
-        for (std::size_t column = 0; column < uses.size(); ++column)
-            if (uses[column] == ColumnUse::kValues && !now[record][column].isEmpty())
-                end = moved(record) + 1;
-    }
+    for (int record = 0; record < records; ++record)
+        if (!isBlank(values[record]) && !std::binary_search(removed.begin(), removed.end(), record))
+            end = moved(record) + 1;
     for (int& place : changes.places)
         if (place >= 0) place = moved(place);
     for (CellChange& cell : changes.cells) {
@@ -373,9 +369,13 @@ bool place(DataChanges& changes, const ReportData& data, const std::vector<Repor
     for (const int row : changes.added) {
         if (end == records) return false;
         changes.places[row] = end;
-        for (int column = 0; column < data.columnCount(); ++column)
-            if (uses[column] != ColumnUse::kNone && !data.text(row, column).isEmpty())
-                changes.cells.push_back({end, column, data.text(row, column)});
+        for (int column = 0; column < data.columnCount(); ++column) {
+            const QString& text = data.text(row, column);
+            const bool isOwn =
+                uses[column] == ColumnUse::kValues ||
+                (uses[column] == ColumnUse::kResults && text != data.sourceText(row, column));
+            if (isOwn && !text.isEmpty()) changes.cells.push_back({end, column, text});
+        }
         ++end;
     }
     return true;
@@ -386,7 +386,7 @@ bool place(DataChanges& changes, const ReportData& data, const std::vector<Repor
 DataWrite writeWorkbook(const ReportSettings& report, const QString& folder, ReportData& data,
                         bool cameFromHere, Questions& questions, Progress& progress) {
     // A report that was just loaded would wipe out its own data.
-    if (std::all_of(data.records().begin(), data.records().end(), isBlank)) {
+    if (std::all_of(data.records().begin(), data.records().end(), hasNoText)) {
         questions.tell(Icon::kWarning, QStringLiteral("保存するデータがありません。"),
                        kReportPrintingTitle);
         return DataWrite::kFailed;
@@ -424,9 +424,11 @@ DataWrite writeWorkbook(const ReportSettings& report, const QString& folder, Rep
                 return failed();
             }
             now = sheet.readRecords();
-            if (!now) return failed();
         }
-        takeSaved(data, changes->places, *now, uses);
+        if (now)
+            takeSaved(data, changes->places, *now, uses);
+        else
+            data.takeSource(data.records());
         return DataWrite::kDone;
     }
 }

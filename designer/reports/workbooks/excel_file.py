@@ -183,11 +183,12 @@ class SheetScan:
 
 
 class LastResults(SheetScan):
-    """What formulas gave when they were calculated last, where that was no error."""
+    """What formulas gave when they were calculated last."""
 
     def __init__(self, data, places, shared_texts):
         self.places = places
         self.values = {}
+        self.errors = set()
         self.areas = []  # of formulas with many results
         self.kind = self.pieces = None
         self.shared_texts = shared_texts
@@ -205,6 +206,8 @@ class LastResults(SheetScan):
 
     def begin_value(self, *_):
         self.pieces = [] if self.kind in ("n", "b", "str", "s") else None
+        if self.kind == "e":
+            self.errors.add((self.row, self.column))
 
     def text(self, piece):
         if self.pieces is not None:
@@ -214,9 +217,10 @@ class LastResults(SheetScan):
         if self.pieces is None:
             return
         text, self.pieces = "".join(self.pieces), None
-        self.values[self.row, self.column] = (
-            text if self.kind == "str" else self.shared_texts()[int(text)] if self.kind == "s"
-            else float(text or 0))
+        if text or self.kind == "str":
+            self.values[self.row, self.column] = (
+                text if self.kind == "str" else self.shared_texts()[int(text)] if self.kind == "s"
+                else float(text))
 
 
 def stored_text(text):

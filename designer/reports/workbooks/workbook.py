@@ -183,7 +183,8 @@ class Workbook:
         self.formulas = self.find_formulas() if change or self.unknown() else {}
         self.stored = set()  # formulas whose results are those of the file
         self.lost = set()  # that have none any more
-        outdated = self.take_stored() if self.file else None
+        self.failed = set()  # that gave an error when they were calculated last
+        outdated = self.take_stored(calculated) if self.file else None
         self.sheets = {}
         date = self.document.NullDate  # in some workbooks of 1904
         self.day_0 = datetime.datetime(date.Year, date.Month, date.Day)
@@ -260,7 +261,8 @@ class Workbook:
             for name in owner.NamedRanges:
                 # Where it reads goes by the cell that uses it.
                 is_fixed = not re.search(r"(?<![\w$])[A-Z]{1,3}\$?\d", name.Content)
-                names[name.Name] = name.Content if is_fixed else "OFFSET()"
+                is_known = is_fixed and name.Name not in names  # sheets may have their own
+                names[name.Name] = name.Content if is_known else "OFFSET()"
         sheets = self.document.Sheets.ElementNames
         for table in self.document.DatabaseRanges:
             area = table.DataArea
@@ -294,39 +296,46 @@ class Workbook:
         """Formulas that LibreOffice cannot work out."""
         return {cell for cell, error in self.errors().items() if error not in ERROR_NAMES}
 
-    def take_stored(self):
+    def take_stored(self, calculated):
         """Cells that LibreOffice cannot work out keep the results that the file has. The name of
-        one, None if there are none."""
-        names, first = self.areas(), None
-        while unknown := self.unknown() - self.stored:
-            # Others only read what they give.
-            unknown -= Dependents({cell: self.formulas[cell] for cell in unknown}, names).of(unknown)
-            if not unknown:
-                break
+        one, None if there are none. calculated: these results are right."""
+        unknown, names = self.unknown(), self.areas()
+        results, areas, first = {}, {}, None
+        for name in {cell[0] for cell in unknown}:
+            last = self.file.last_results(name, {cell[1:] for cell in unknown if cell[0] == name})
+            results.update(((name, *place), value) for place, value in last.values.items())
+            areas[name] = last.areas
+            if calculated:
+                self.failed.update((name, *place) for place in last.errors)
+        while unknown:
+            if not calculated:  # others only read what they give
+                readers = Dependents({cell: self.formulas[cell] for cell in unknown}, names)
+                unknown -= readers.of(unknown)
+                self.stored |= readers.of(unknown - results.keys())
             self.stored |= unknown
-            for sheet in self.document.Sheets:
-                name = sheet.Name
-                places = {cell[1:] for cell in unknown if cell[0] == name}
-                last = places and self.file.last_results(name, places)
-                if last and last.values:
-                    self.put_results(sheet, last)
-                    first = first or "%s!%s" % (name, cell_name(*min(last.values)))
+            known = unknown & results.keys()
+            for name in {cell[0] for cell in known}:
+                values = {cell[1:]: results[cell] for cell in known if cell[0] == name}
+                self.put_results(name, values, areas[name])
+                first = first or "%s!%s" % (name, cell_name(*min(values)))
+            unknown = self.unknown() - self.stored if known else None
         return first
 
-    def put_results(self, sheet, last):
+    def put_results(self, name, values, areas):
         self.known_errors = None
+        sheet = self.document.Sheets.getByName(name)
         # A formula of many cells goes with all of them.
         whole = self.document.createInstance("com.sun.star.sheet.SheetCellRanges")
         whole.addRangeAddresses(tuple(
             sheet.getCellRangeByPosition(left, top, right, bottom).RangeAddress
-            for top, bottom, left, right in last.areas), False)
+            for top, bottom, left, right in areas if (top, left) in values), False)
         whole.clearContents(CONTENTS)
-        lines = [{} for _ in range(max(last.values)[0] + 1)]
-        for (y, x), value in last.values.items():
+        lines = [{} for _ in range(max(values)[0] + 1)]
+        for (y, x), value in values.items():
             lines[y][x] = value
-        for x, y, values in blocks(lines):
-            sheet.getCellRangeByPosition(x, y, x + len(values[0]) - 1, y + len(values) - 1
-                                         ).setDataArray(values)
+        for x, y, block in blocks(lines):
+            sheet.getCellRangeByPosition(x, y, x + len(block[0]) - 1, y + len(block) - 1
+                                         ).setDataArray(block)
 
     def sheet(self, name):
         if name not in self.sheets:
@@ -341,7 +350,8 @@ class Workbook:
         if used_rows <= 0 or used_columns <= 0:
             return [[""] * columns] * rows
         texts, _ = sheet.texts(row, column, used_rows, used_columns, self.day_0)
-        unclear = {**{cell: error in ERROR_NAMES for cell, error in self.errors().items()},
+        unclear = {**{cell: error in ERROR_NAMES or cell in self.failed
+                      for cell, error in self.errors().items()},
                    **dict.fromkeys(self.lost, False)}
         for (name, y, x), is_error in unclear.items():
             if name == own and 0 <= y - row < used_rows and 0 <= x - column < used_columns:
