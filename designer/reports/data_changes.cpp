@@ -109,19 +109,17 @@ std::optional<DataChanges> findChanges(const ReportData& data, const std::vector
     for (std::size_t i = 0; i < source.size(); ++i) {
         if (isKept[i] || places[i] < 0) continue;
         const ReportRecord& record = now[places[i]];
-        const auto other = std::find_if(
-            columns.begin(), columns.end(), [&, column = std::size_t{0}](ColumnUse use) mutable {
-                const std::size_t at = column++;
-                return use == ColumnUse::kValues && textOf(record, at) != textOf(source[i], at);
-            });
-        if (other == columns.end()) {
+        std::size_t other = 0;  // column that somebody has changed
+        while (other < columns.size() && (columns[other] != ColumnUse::kValues ||
+                                          textOf(record, other) == textOf(source[i], other)))
+            ++other;
+        if (other == columns.size()) {
             changes.removed.push_back(places[i]);
-            continue;
+        } else {
+            conflicts.add(static_cast<int>(i), data.columns()[other].header, textOf(record, other),
+                          kRemoved);
+            removed.push_back(places[i]);
         }
-        const std::size_t column = static_cast<std::size_t>(other - columns.begin());
-        conflicts.add(static_cast<int>(i), data.columns()[column].header, textOf(record, column),
-                      kRemoved);
-        removed.push_back(places[i]);
     }
     switch (conflicts.ask(questions)) {
         case Questions::Answer::kCancel:
@@ -130,11 +128,11 @@ std::optional<DataChanges> findChanges(const ReportData& data, const std::vector
             changes.cells.insert(changes.cells.end(), cells.begin(), cells.end());
             changes.added.insert(changes.added.end(), added.begin(), added.end());
             changes.removed.insert(changes.removed.end(), removed.begin(), removed.end());
-            std::sort(changes.removed.begin(), changes.removed.end());
             break;
         case Questions::Answer::kYes:
             break;
     }
+    std::sort(changes.removed.begin(), changes.removed.end());
     return changes;
 }
 

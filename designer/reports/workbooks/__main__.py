@@ -1,8 +1,8 @@
 """Reads and changes workbooks for the designer, through LibreOffice.
 
 Started with a folder for LibreOffice's profile. Each line of standard input is a request, each line
-of standard output its answer, both JSON. The end of the input ends LibreOffice too. Rows and columns
-count from 0; texts are those that a user would type.
+of standard output its answer, both JSON. The end of the input ends LibreOffice too. Rows and
+columns count from 0; texts are those that a user would type.
 """
 
 import errno

@@ -181,8 +181,8 @@ WRITTEN_AMOUNT = re.compile(r"-?\d{1,3}(?:,\d{3})+(?:\.\d+)?")
 
 
 def amount_value(text, digits, kind, has_number):
-    """The number of an amount with these digits and the name of a format for it; None where the text
-    says more."""
+    """The number of an amount with these digits and the name of a format for it; None where the
+    text says more."""
     plain = unicodedata.normalize("NFKC", text).replace("\u2212", "-").strip()
     is_general = kind == "general" and not has_number
     # "001" and long numbers would come back as something else.

@@ -1,7 +1,7 @@
 """Which formulas depend on which cells. Formulas are spelled as LibreOffice spells them.
 
-A cell is the name of its sheet, its row and its column; an area has the name of its sheet, first and
-last row, first and last column. All count from 0.
+A cell is the name of its sheet, its row and its column; an area has the name of its sheet, first
+and last row, first and last column. All count from 0.
 """
 
 import re

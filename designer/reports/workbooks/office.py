@@ -1,5 +1,5 @@
-"""A LibreOffice of our own, out of sight: the user's own spreadsheet windows have nothing to do with
-it."""
+"""A LibreOffice of our own, out of sight: the user's own spreadsheet windows have nothing to do
+with it."""
 
 import glob
 import os

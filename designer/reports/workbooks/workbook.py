@@ -27,8 +27,8 @@ from office import office_starts, scratch_names
 CONTENTS = 1 | 2 | 4 | 16
 ERRORS, ANY_RESULT = 4, 7
 CAN_EXPORT = 2
-# Errors that every spreadsheet finds, by LibreOffice's numbers. Others may mean that it does not know
-# a function.
+# Errors that every spreadsheet finds, by LibreOffice's numbers. Others may mean that it does not
+# know a function.
 NOT_AVAILABLE = 32767
 ERROR_NAMES = {532: "#DIV/0!", NOT_AVAILABLE: "#N/A"}
 
@@ -375,11 +375,13 @@ class Workbook:
         name, sheet = sheet, self.sheet(sheet)
         shown, kinds = sheet.texts(top, left, rows, columns, self.day_0)
         data = sheet.cells(top, left, rows, columns).getDataArray()
+        can_format = not self.file or self.file.can_format()
         changes = {}
         for row, column, text, digits in cells:
             y, x = row - top, column - left
-            changes[row, column] = value_of(text, digits, kinds.get((y, x)), self.day_0, shown[y][x],
-                                            isinstance(data[y][x], float))
+            value, needed = value_of(text, digits, kinds.get((y, x)), self.day_0, shown[y][x],
+                                     isinstance(data[y][x], float))
+            changes[row, column] = (value, needed) if can_format or not needed else (text, None)
         self.put(name, changes)
 
     def remove(self, sheet, down, first, records, removed, places):
@@ -392,9 +394,11 @@ class Workbook:
         size = (places or used, records) if down else (records, places or used)
         start = (0, first) if down else (first, 0)
         values = turned(sheet.cells(*start, *size).getDataArray())
-        kinds = {(y, x)[::-1 if down else 1]: kind for y, x, kind in sheet.kinds.within(*start, *size)}
+        kinds = {(y, x)[::-1 if down else 1]: kind
+                 for y, x, kind in sheet.kinds.within(*start, *size)}
         formulas = {(row - start[0], column - start[1])[::-1 if down else 1]
                     for _, row, column in (cell for cell in self.formulas if cell[0] == name)}
+        removed = set(removed)
         sources = [record for record in range(records) if record not in removed]
         changes = {}
         for place in range(places or used):
@@ -428,8 +432,6 @@ class Workbook:
             for row, column in changes:
                 if sheet.sheet.getCellByPosition(column, row).CellProtection.IsLocked:
                     raise Refused("protected")
-        if self.file and not self.file.can_format():
-            changes = {place: (value, None) for place, (value, _) in changes.items()}
         self.set_cells(sheet.sheet, changes)
         for place, (value, needed) in changes.items():
             number, spelling = FORMATS[needed] if needed else (0, None)
