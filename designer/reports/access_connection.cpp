@@ -105,6 +105,7 @@ class AccessConnection : public DatabaseConnection {
 
     void cancel() override { sqlite3_interrupt(database_); }
     void onlyRead() override {}  // it never does anything else
+    const QueryDialect& dialect() const override { return accessDialect(); }
 
   private:
     void check(bool worked) const {

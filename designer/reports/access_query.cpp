@@ -7,6 +7,7 @@
 
 #include "designer/access/date_value.h"
 #include "designer/reports/access_functions.h"
+#include "designer/reports/query_tokens.h"
 
 namespace designer {
 namespace {
@@ -15,73 +16,7 @@ namespace {
     throw AccessError(QStringLiteral("Accessのクエリーの %1 は使えません。").arg(name));
 }
 
-struct Token {
-    enum Kind { kEnd, kWord, kName, kNumber, kText, kDate, kSign };  // kName: in brackets
-    Kind kind = kEnd;
-    QString text;
-
-    bool is(const char* word) const {
-        return (kind == kWord || kind == kSign) &&
-               text.compare(QLatin1String(word), Qt::CaseInsensitive) == 0;
-    }
-    bool isName() const { return kind == kWord || kind == kName; }
-};
-
-bool isLetter(QChar character) {
-    const bool isOther = character.unicode() >= 0x80 && !character.isSpace();
-    return character.isLetter() || character == u'_' || isOther;
-}
-
-std::vector<Token> tokensOf(const QString& query) {
-    std::vector<Token> tokens;
-    const qsizetype size = query.size();
-    for (qsizetype at = 0; at < size;) {
-        const QChar character = query[at];
-        if (character.isSpace()) {
-            ++at;
-            continue;
-        }
-        const qsizetype begin = at;
-        if (QStringLiteral("'\"#[").contains(character)) {
-            const QChar closing = character == u'[' ? QChar(u']') : character;
-            QString inside;
-            for (++at; at < size; ++at) {
-                if (query[at] == closing) {
-                    // A quote that stands twice is one of the text.
-                    if (closing == u']' || at + 1 >= size || query[at + 1] != closing) break;
-                    ++at;
-                }
-                inside += query[at];
-            }
-            if (at++ >= size) refuse(query.mid(begin));
-            tokens.push_back({character == u'['   ? Token::kName
-                              : character == u'#' ? Token::kDate
-                                                  : Token::kText,
-                              inside});
-        } else if (character.isDigit() ||
-                   (character == u'.' && at + 1 < size && query[at + 1].isDigit())) {
-            while (at < size && (query[at].isDigit() || query[at] == u'.')) ++at;
-            if (at < size && query[at].toUpper() == u'E') {
-                qsizetype digit = at + 1;
-                if (digit < size && (query[digit] == u'+' || query[digit] == u'-')) ++digit;
-                if (digit < size && query[digit].isDigit())
-                    for (at = digit; at < size && query[at].isDigit();) ++at;
-            }
-            tokens.push_back({Token::kNumber, query.mid(begin, at - begin)});
-        } else if (isLetter(character)) {
-            while (at < size && (isLetter(query[at]) || query[at].isDigit() || query[at] == u'$'))
-                ++at;
-            tokens.push_back({Token::kWord, query.mid(begin, at - begin)});
-        } else {
-            const QString two = query.mid(at, 2);
-            const bool pair = two == u"<>" || two == u"<=" || two == u">=";
-            tokens.push_back({Token::kSign, pair ? two : QString(character)});
-            at += pair ? 2 : 1;
-        }
-    }
-    tokens.emplace_back();
-    return tokens;
-}
+using Token = QueryToken;
 
 QString quoted(const QString& name) {
     return u'"' + QString(name).replace(u'"', QLatin1String("\"\"")) + u'"';
@@ -106,7 +41,7 @@ QString call(const char* function, const QStringList& arguments) {
 class Translator {
   public:
     Translator(const QString& query, const QStringList& notColumns)
-        : tokens_(tokensOf(query)), notColumns_(notColumns) {}
+        : tokens_(queryTokens(query, accessDialect())), notColumns_(notColumns) {}
 
     QString run() {
         if (!here().is("SELECT") && !here().is("(")) refuse(here().text);
@@ -564,17 +499,15 @@ class Translator {
                 return {token.text};
             case Token::kText:
                 return {u'\'' + QString(token.text).replace(u'\'', QLatin1String("''")) + u'\''};
-            case Token::kDate: {
-                const auto date = readDate(token.text, DateOrder::kMonthFirst);
-                if (!date) refuse(u'#' + token.text + u'#');
-                QString hex;
-                for (const std::uint8_t byte : storedDate(date->seconds))
-                    hex += QString::number(byte, 16).rightJustified(2, u'0');
-                return {QLatin1String("x'") + hex + u'\''};
-            }
+            case Token::kDate:
+                return date(token.text);
             case Token::kSign:
                 if (token.is("?")) return {parameter()};
                 if (token.is("(")) return inBrackets();
+                if (token.is("{")) return escape();
+                refuse(token.text);
+            case Token::kColumn:
+            case Token::kUnknown:
                 refuse(token.text);
             case Token::kEnd:
                 refuse(QStringLiteral("(末尾)"));
@@ -610,6 +543,25 @@ class Translator {
                 if (token.is(word)) return {QStringLiteral("0")};
         }
         return {text, Expression::kColumn, last};
+    }
+
+    static Expression date(const QString& text) {
+        const auto date = readDate(text, DateOrder::kMonthFirst);
+        if (!date) refuse(u'#' + text + u'#');
+        QString hex;
+        for (const std::uint8_t byte : storedDate(date->seconds))
+            hex += QString::number(byte, 16).rightJustified(2, u'0');
+        return {QLatin1String("x'") + hex + u'\''};
+    }
+
+    // Of ODBC: {d '2026-01-31'}, {fn LCASE(name)}
+    Expression escape() {
+        const bool isDate = take("D") || take("T") || take("TS");
+        if (!isDate) expect("FN");
+        const Expression inside =
+            isDate && here().kind == Token::kText ? date(next().text) : expression();
+        expect("}");
+        return inside;
     }
 
     Expression inBrackets() {

@@ -70,6 +70,7 @@ TEST_F(AccessQueries, ReadTables) {
               "Abc|2|2.88675134594813|5.555556"},
              {"SELECT no%1 WHERE name='ｱｲｳ' Or name='abc' ORDER BY no", "2 ; 7"},
              {"SELECT no%1 WHERE day>=#1/6/2026#", "2"},
+             {"SELECT {fn LCase(name)}%1 WHERE day={d '2026-01-05'}", "abc"},
              {"SELECT TOP 1 no, name%1 ORDER BY no", "2|アイウ ; 2|Null"},  // equal ones as well
              {"SELECT no AS n, Count(*) AS c%1 GROUP BY no HAVING Count(*)>1 ORDER BY 1", "2|2"},
              {"SELECT name%1 WHERE t.no In (7,8);", "Abc"},

@@ -1,6 +1,7 @@
 // The sample invoice from every source: all must give the same records.
 #include <QDir>
 #include <QProcess>
+#include <QRegularExpression>
 
 #include "designer/document/property_apply.h"
 #include "designer/reports/data_reading.h"
@@ -43,6 +44,7 @@ class DataSources : public TestReports {
     }
 
     void setQuery(const char* field, const QString& query) {
+        ASSERT_TRUE(document->setMode(Mode::kFormDesign)) << told();
         document->select([&](std::int32_t form) {
             std::int32_t kind = 0, index = 0;
             return blyFieldGetObjectInfo(form, field, &kind, &index);
@@ -402,12 +404,41 @@ TEST_F(DataSources, FailuresNameTheirReasonAndNoPassword) {
                     .startsWith("データベースをオープンできません。"));
 }
 
+TEST_F(DataSources, AQueryThatFailsForEveryRecordIsToldOnce) {
+    settings->set(keys::kDataReadErrorHide, false);
+    for (const auto& [query, told] : std::initializer_list<std::pair<QString, QString>>{
+             {"SELECT nothing FROM items", "クエリー実行エラー .*nothing.*\n.*（2件のレコード）"},
+             {"SELECT customer FROM invoices WHERE number = 'A-%line%'",
+              "m_strfunMakeQuery Error 列 line がありません。\n抽出できる.*\n.*（2件のレコード）"},
+             {"SELECT item FROM items WHERE number = '%number%' AND line = 2",
+              "抽出できるレコードがありませんでした。\nSELECT item [^（]*"},
+             {"SELECT @a",
+              "クエリー実行エラー クエリーの8文字目の @ は使えません。\nSELECT "
+              "@a（2件のレコード）"},
+             // Here "%" is no mistake.
+             {"SELECT customer FROM invoices WHERE customer LIKE '%野商%'", ""}}) {
+        setQuery("notes", query);
+        questions.told.clear();
+        EXPECT_TRUE(read());
+        EXPECT_EQ(session.data().rowCount(), 3);
+        EXPECT_TRUE(QRegularExpression("^" + told + "$").match(questions.told.join('|')).hasMatch())
+            << questions.told.join('|').toStdString();
+    }
+}
+
 // A form may come from anybody.
 TEST_F(DataSources, TheQueryOfAFieldOnlyReads) {
     settings->set(keys::kDataReadErrorHide, false);
     const QString made = at("made.db");
     Database file;
     ASSERT_TRUE(file.open(connection));
+    // Views of full-text tables are honest ones.
+    ASSERT_TRUE(file.run({"CREATE VIRTUAL TABLE words USING fts5(word)", {}}));
+    ASSERT_TRUE(file.run({"CREATE VIEW found AS SELECT word FROM words", {}}));
+    Database other;
+    ASSERT_TRUE(other.open(connection));
+    EXPECT_TRUE(other.run({"SELECT * FROM found", {}})) << other.error().toStdString();
+
     ASSERT_TRUE(file.run({"CREATE VIEW exporting AS SELECT blob_export('x', '" + made + "')", {}}));
     for (const QString& query : {
              QStringLiteral("DELETE FROM items"),

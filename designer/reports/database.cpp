@@ -126,6 +126,10 @@ void Database::onlyRead() {
     if (worker_) wait([worker = worker_.get()] { worker->connection->onlyRead(); });
 }
 
+const QueryDialect& Database::dialect() const {
+    return worker_->connection->dialect();
+}
+
 bool Database::isLost() const {
     return worker_ && worker_->connection->isLost();
 }

@@ -29,6 +29,7 @@ struct QueryResult {
 };
 
 class DatabaseConnection;
+struct QueryDialect;
 
 class Database {
   public:
@@ -44,8 +45,9 @@ class Database {
     bool openAccess(const QString& copy);  // as access_copy.h makes it
     // Reads all rows: many drivers have room for one open result only.
     std::optional<QueryResult> run(const Query& query);
-    // From now on a query is one SELECT, and whatever it changes is taken back.
+    // From now on the database refuses to change anything, or takes it back.
     void onlyRead();
+    const QueryDialect& dialect() const;  // once it is open
     const QString& error() const { return error_; }
     // The last query failed as the connection is gone: no other one can work.
     bool isLost() const;

@@ -6,6 +6,7 @@
 #include <memory>
 
 #include "designer/reports/database.h"
+#include "designer/reports/query_tokens.h"
 
 namespace designer {
 
@@ -19,9 +20,10 @@ class DatabaseConnection {
     virtual std::optional<QueryResult> run(const Query& query, std::atomic<int>& rows,
                                            const std::atomic<bool>& stop, QString& error) = 0;
     virtual bool isLost() const { return false; }  // the last query found no database any more
-    virtual void cancel() = 0;  // from another thread
+    virtual void cancel() = 0;                     // from another thread
     // From now on queries change nothing.
     virtual void onlyRead() = 0;
+    virtual const QueryDialect& dialect() const = 0;  // once it is open
 };
 
 // None: the driver manager is missing.

@@ -9,7 +9,7 @@
 #include "designer/reports/access_copy.h"
 #include "designer/reports/data_reading.h"
 #include "designer/reports/database.h"
-#include "designer/reports/query_text.h"
+#include "designer/reports/field_query.h"
 #include "designer/reports/report_columns.h"
 
 namespace designer {
@@ -35,6 +35,13 @@ class DatabaseReader {
 
     bool run() {
         if (!isComplete()) return false;
+        const bool worked = readAll();
+        tellFailures();
+        return worked;
+    }
+
+  private:
+    bool readAll() {
         const ProgressScope scope(reading_.progress, kReadingCaption, 0);
         if (!open() || !readMain()) return cancelled_;
         reading_.progress.begin(kReadingCaption, static_cast<int>(main_.rows.size()));
@@ -46,7 +53,6 @@ class DatabaseReader {
         return !lost_;
     }
 
-  private:
     bool goesOn(int done) {
         if (!cancelled_) cancelled_ = !reading_.progress.advance(done);
         stopped_ = stopped_ || cancelled_;
@@ -66,6 +72,25 @@ class DatabaseReader {
         if (reading_.quiet || stopped_) return;
         stopped_ = !reading_.questions.confirm(reason + QStringLiteral("続行しますか？"),
                                                kReportPrintingTitle);
+    }
+
+    // What fails for one record mostly fails for all: each query is told of once, at the end.
+    void fail(const ReportColumn& field, Icon icon, const QString& message) {
+        if (cancelled_ || lost_) return;
+        Failure& failure = failures_[field.query];
+        if (failure.records.empty()) failure = {icon, message, {}};
+        failure.records.insert(done_);
+    }
+    void failUnlessQuiet(const ReportColumn& field, Icon icon, const QString& message) {
+        if (!reading_.quiet) fail(field, icon, message);
+    }
+    void tellFailures() {
+        for (const auto& [query, failure] : failures_) {
+            const std::size_t count = failure.records.size();
+            tell(failure.icon,
+                 count == 1 ? failure.message
+                            : failure.message + QStringLiteral("（%1件のレコード）").arg(count));
+        }
     }
 
     // ---- The main query
@@ -108,8 +133,9 @@ class DatabaseReader {
         auto result = ask({source_.query.trimmed(), {}});
         if (cancelled_) return false;
         if (!result) {
-            if (!lost_)
-                tell(Icon::kWarning, QStringLiteral("クエリー実行エラー ") + database_.error());
+            if (lost_) return false;
+            tellUnlessQuiet(Icon::kCritical, database_.error() + u' ' + source_.query.trimmed());
+            tell(Icon::kWarning, QStringLiteral("クエリー実行エラー ") + database_.error());
             return false;
         }
         if (result->rows.empty()) {
@@ -119,11 +145,11 @@ class DatabaseReader {
         main_ = *std::move(result);
         // The queries of fields come with the form.
         database_.onlyRead();
+        dialect_ = &database_.dialect();
         return true;
     }
 
-    std::optional<QueryResult> ask(Query query) {
-        const QString asWritten = query.text;
+    std::optional<QueryResult> ask(const Query& query) {
         auto result = database_.run(query);
         if (!result && database_.isLost()) {
             // Silence would leave all further records without their items.
@@ -133,7 +159,6 @@ class DatabaseReader {
             lost_ = stopped_ = true;
             return std::nullopt;
         }
-        if (!result) tellUnlessQuiet(Icon::kCritical, database_.error() + u' ' + asWritten);
         return cancelled_ ? std::nullopt : std::move(result);
     }
 
@@ -145,8 +170,7 @@ class DatabaseReader {
         reading_.records.emplace_back(columns_.size());
         for (std::size_t column = 0; column < columns_.size() && !stopped_; ++column) {
             if (columns_[column].kind == ColumnKind::kGraph) {
-                if (mayAsk(column, QStringLiteral("グラフフィールド")) && !fillGraph(column))
-                    askToGoOn();
+                if (mayAsk(column, QStringLiteral("グラフフィールド"))) fillGraph(column);
             } else if (columns_[column].kind != ColumnKind::kGrid &&
                        columns_[column].kind < ColumnKind::kGridCell) {
                 cell(column) = fieldValue(column);
@@ -154,8 +178,8 @@ class DatabaseReader {
         }
         for (std::size_t column = 0; column < columns_.size() && !stopped_; ++column)
             if (columns_[column].kind == ColumnKind::kGrid &&
-                mayAsk(column, QStringLiteral("グリッドフィールド")) && !fillGrid(column))
-                askToGoOn();
+                mayAsk(column, QStringLiteral("グリッドフィールド")))
+                fillGrid(column);
         for (std::size_t column = 0; column < columns_.size(); ++column)
             if (columns_[column].kind == ColumnKind::kText) fillSum(column);
         reading_.page += 1 + extra_;
@@ -182,36 +206,31 @@ class DatabaseReader {
             return reservedValue(words_[column], reading_.page);
         if (!isSubQuery(field.query)) return mainValue(field.query);
         const auto result = askForField(field);
-        if (!result) {
-            askToGoOn();
-            return {};
-        }
-        return result->rows[0][0].shown();
+        return result ? result->rows[0][0].shown() : QString();
     }
 
-    // At least one record. None, and told: there is none.
-    std::optional<QueryResult> askForField(const ReportColumn& field, bool tellNothing = true) {
-        QString missing;
-        auto query = fillQuery(field.query, access_, [&](const QString& name) {
-            const int column = main_.find(name);
-            if (column >= 0) return std::optional((*record_)[column]);
-            missing = name;
-            return std::optional<DatabaseValue>();
-        });
-        if (!query) {
-            // "%" also stands for any text in a comparison: the query may be right as it is.
-            tell(Icon::kCritical,
-                 QStringLiteral("m_strfunMakeQuery Error 列 %1 がありません。").arg(missing));
-            query = Query{field.query, {}};
-        }
-        auto result = ask(*query);
-        if (!result) {
-            tellUnlessQuiet(Icon::kWarning,
-                            QStringLiteral("クエリー実行エラー ") + database_.error());
-            return std::nullopt;
-        }
-        if (!result->rows.empty() && !result->columns.isEmpty()) return result;
-        if (tellNothing) tellUnlessQuiet(Icon::kWarning, kNothingFound);
+    // At least one record. None: there is none, which is told of unless the field may be empty.
+    std::optional<QueryResult> askForField(const ReportColumn& field, bool mayBeEmpty = false) {
+        const FieldQuery asked = readFieldQuery(
+            field.query, *dialect_, [&](const QString& name) -> std::optional<DatabaseValue> {
+                const int column = main_.find(name);
+                if (column < 0) return std::nullopt;
+                return (*record_)[column];
+            });
+        auto result = asked.refused.isEmpty() ? ask(asked.query) : std::nullopt;
+        if (result && !result->rows.empty() && !result->columns.isEmpty()) return result;
+        const QString reason = asked.refused.isEmpty() ? database_.error() : asked.refused;
+        const QString message =
+            (result ? kNothingFound : QStringLiteral("クエリー実行エラー ") + reason) + u'\n' +
+            field.query;
+        // "%" also stands for any text in a comparison: only now the name may be a mistake.
+        if (!asked.missing.isEmpty())
+            fail(field, Icon::kCritical,
+                 QStringLiteral("m_strfunMakeQuery Error 列 %1 がありません。\n")
+                         .arg(asked.missing) +
+                     message);
+        else if (!result || !mayBeEmpty)
+            failUnlessQuiet(field, Icon::kWarning, message);
         return std::nullopt;
     }
 
@@ -222,39 +241,37 @@ class DatabaseReader {
         const ReportColumn& field = columns_[column];
         if (field.query.isEmpty()) return false;
         if (isSubQuery(field.query)) return true;
-        tellUnlessQuiet(
-            Icon::kWarning,
+        failUnlessQuiet(
+            field, Icon::kWarning,
             kind + QStringLiteral(" %1 のクエリーが不正です。 %2").arg(field.field, field.query));
-        askToGoOn();
         return false;
     }
 
-    bool fillGraph(std::size_t column) {
+    void fillGraph(std::size_t column) {
         const ReportColumn& graph = columns_[column];
         if (!scatter_.contains(column)) scatter_[column] = isScatterGraph(reading_.form, graph);
         const bool scatter = scatter_[column];
-        const auto result = askForField(graph, !scatter);
+        const auto result = askForField(graph, scatter);
         if (scatter) {
-            if (!result) {
+            if (!result)
                 cell(column) = QStringLiteral("0,0");
-                return false;
-            }
-            if (result->columns.size() < 2) return graphFailed();
-            for (const auto& row : result->rows)
-                cell(column) += row[0].shown() + u',' + row[1].shown() + u',';
-            return true;
+            else if (result->columns.size() < 2)
+                graphFailed(graph);
+            else
+                for (const auto& row : result->rows)
+                    cell(column) += row[0].shown() + u',' + row[1].shown() + u',';
+            return;
         }
-        if (!result) return false;
+        if (!result) return;
         const std::size_t room = static_cast<std::size_t>(graph.across) * graph.down;
         const std::size_t count = std::min(result->rows.size(), room);
         for (std::size_t i = 0; i < count; ++i) cell(column + i) = result->rows[i][0].shown();
         // A series that ends early is a mistake; one that is missing is none.
-        return count % graph.across == 0 || graphFailed();
+        if (count % graph.across != 0) graphFailed(graph);
     }
-    bool graphFailed() {
-        tellUnlessQuiet(Icon::kCritical,
+    void graphFailed(const ReportColumn& graph) {
+        failUnlessQuiet(graph, Icon::kCritical,
                         QStringLiteral("m_intfunSetGraphData Error グラフのデータが足りません。"));
-        return false;
     }
 
     // The column of the result for each column of the grid; -1: it stays empty. Empty, and told:
@@ -270,14 +287,14 @@ class DatabaseReader {
             if (named && !names[i].isEmpty()) {
                 source = result.find(names[i]);
                 if (source < 0) {
-                    tellUnlessQuiet(Icon::kCritical,
+                    failUnlessQuiet(grid, Icon::kCritical,
                                     names[i] + QStringLiteral(" 抽出結果に列がありません。"));
                     return {};
                 }
             }
             if (source >= result.columns.size()) {
-                tellUnlessQuiet(
-                    Icon::kCritical,
+                failUnlessQuiet(
+                    grid, Icon::kCritical,
                     QStringLiteral("m_intfunSetGridData Error 抽出結果の列が足りません。"));
                 return {};
             }
@@ -286,12 +303,12 @@ class DatabaseReader {
         return mapping;
     }
 
-    bool fillGrid(std::size_t column) {
+    void fillGrid(std::size_t column) {
         const ReportColumn& grid = columns_[column];
         const auto result = askForField(grid);
-        if (!result) return false;
+        if (!result) return;
         const std::vector<int> mapping = gridMapping(column, *result);
-        if (mapping.empty()) return false;
+        if (mapping.empty()) return;
         int page = 0, line = 0;
         for (const auto& row : result->rows) {
             if (line == grid.down) {
@@ -304,7 +321,6 @@ class DatabaseReader {
             ++line;
         }
         extra_ = std::max(extra_, page);
-        return true;
     }
 
     // The grid goes on there; all other fields say the same again, but for the number of the page.
@@ -360,9 +376,17 @@ class DatabaseReader {
     std::map<std::size_t, bool> scatter_;
     std::set<QString> missing_;  // columns that fields ask for
 
+    struct Failure {
+        Icon icon{};
+        QString message;
+        std::set<int> records;
+    };
+    std::map<QString, Failure> failures_;  // by query
+
     AccessCopy copy_;
     QueryResult main_;
     Database database_;
+    const QueryDialect* dialect_ = nullptr;
     std::vector<std::vector<DatabaseValue>>::const_iterator record_;
     std::size_t first_ = 0;  // page of the record
     int extra_ = 0;          // pages that its grids have added

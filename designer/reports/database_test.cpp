@@ -3,7 +3,7 @@
 #include <fstream>
 
 #include "designer/reports/connection_text.h"
-#include "designer/reports/query_text.h"
+#include "designer/reports/field_query.h"
 #include "designer/reports/test_reports.h"
 
 namespace designer {
@@ -61,9 +61,9 @@ TEST(Database, GivesTextsNumbersAndDatesAsTheyAreRead) {
         // As fields ask: with and without quotes, for every kind of column. Each value finds the
         // record that it came from.
         const auto count = [&](const QString& query, const DatabaseValue& value) {
-            const auto filled =
-                fillQuery(query, false, [&](const QString&) { return std::optional(value); });
-            return run(*filled).size();
+            const auto filled = readFieldQuery(
+                query, database.dialect(), [&](const QString&) { return std::optional(value); });
+            return run(filled.query).size();
         };
         const auto all = database.run({"SELECT * FROM ox_test WHERE no = 7", {}});
         for (int i = 0; i + 1 < all->columns.size(); ++i)
@@ -74,6 +74,10 @@ TEST(Database, GivesTextsNumbersAndDatesAsTheyAreRead) {
         EXPECT_EQ(
             count("SELECT no FROM ox_test WHERE size * 2 > %a%", {DatabaseValue::kReal, "1.5"}),
             1u);
+        EXPECT_EQ(count("SELECT no FROM ox_test WHERE %a% > 100 AND %a% - 1234567.40 = 0",
+                        {DatabaseValue::kNumber, "1234567.40"}),
+                  2u);
+        EXPECT_EQ(count("SELECT no FROM ox_test WHERE no = COALESCE(%a%, 7)", {}), 1u);
         for (const char* form : {"SELECT no FROM ox_test WHERE name = '%a%'",
                                  "SELECT no FROM ox_test WHERE name = %a%"})
             EXPECT_EQ(count(form, {DatabaseValue::kText, "a\\' OR 1=1 -- "}), 0u);

@@ -4,7 +4,6 @@
 #include "designer/reports/connection_text.h"
 #include "designer/reports/database_connection.h"
 #include "designer/reports/odbc.h"
-#include "designer/reports/reading_query.h"
 #include "platform/files.h"
 
 namespace designer {
@@ -171,9 +170,10 @@ class Statement {
             Bound& bound = bound_[i];
             const auto bind = [&](odbc::Small variable, odbc::Small type, std::size_t size,
                                   void* value) {
+                const odbc::Length room = std::max<odbc::Length>(bound.length, 0);  // for Null
                 odbc::manager()->SQLBindParameter(handle_, static_cast<std::uint16_t>(i + 1),
                                                   odbc::kInput, variable, type, size, 0, value,
-                                                  bound.length, &bound.length);
+                                                  room, &bound.length);
             };
             const DatabaseValue& value = values[i];
             bool isInteger = false;
@@ -307,21 +307,19 @@ class OdbcConnection : public DatabaseConnection {
                 error = QStringLiteral("ファイル %1 が見つかりません。").arg(file);
             return false;
         }
-        system_ = systemName();
-        // The views of a database file are anybody's too, and call what the driver adds to SQL.
-        if (system_.contains(QLatin1String("SQLite"), Qt::CaseInsensitive))
-            execute("PRAGMA trusted_schema=OFF");
+        const QString system = systemName();
+        dialect_ = &dialectOf(system);
+        if (system.contains(QLatin1String("SQLite"), Qt::CaseInsensitive)) distrustViews();
         return true;
     }
 
     std::optional<QueryResult> run(const Query& query, std::atomic<int>& rows,
                                    const std::atomic<bool>& stop, QString& error) override {
-        const auto refused =
-            onlyReads_ ? partThatActs(query.text, system_) : partThatLoads(query.text, system_);
-        if (refused) {
-            error = QStringLiteral("クエリーに %1 は使えません。").arg(*refused);
+        if (const char* const refused = partThatLoads(query.text)) {
+            error = QStringLiteral("クエリーに %1 は使えません。").arg(QLatin1String(refused));
             return std::nullopt;
         }
+        if (onlyReads_ && dialect_->begin) ask(dialect_->begin);
         std::optional<QueryResult> result;
         {
             Statement statement(handle_);
@@ -335,9 +333,12 @@ class OdbcConnection : public DatabaseConnection {
         return result;
     }
 
+    const QueryDialect& dialect() const override { return *dialect_; }
+
     // Drivers without transactions refuse, and read all the same.
     void onlyRead() override {
         onlyReads_ = true;
+        if (dialect_->setUp) ask(dialect_->setUp);
         odbc::manager()->SQLSetConnectAttr(handle_, odbc::kAutoCommit, nullptr, 0);
     }
 
@@ -349,6 +350,17 @@ class OdbcConnection : public DatabaseConnection {
     }
 
   private:
+    // What loads a library into this program or sends files of this machine. Null: nothing does.
+    const char* partThatLoads(const QString& query) const {
+        // To MariaDB's driver the server may ask for any file then, whatever stands behind.
+        constexpr const char* kSends = "LOAD";
+        constexpr const char* kLoads = "load_extension";
+        if (queryTokens(query, *dialect_)[0].text.startsWith(QLatin1String(kSends),
+                                                             Qt::CaseInsensitive))
+            return kSends;
+        return query.contains(QLatin1String(kLoads), Qt::CaseInsensitive) ? kLoads : nullptr;
+    }
+
     // Of a data source, the driver that its description names.
     QString driverOf(const QString& connection) const {
         const QString driver = connectionValue(connection, QStringLiteral("DRIVER"));
@@ -367,10 +379,20 @@ class OdbcConnection : public DatabaseConnection {
         return QString::fromUtf8(name.constData());
     }
 
-    void execute(QByteArray command) {
-        const odbc::Owned statement(odbc::kStatement, handle_);
-        odbc::manager()->SQLExecDirect(statement, bytes(command),
-                                       static_cast<std::int32_t>(command.size()));
+    std::optional<QueryResult> ask(const char* query) {
+        std::atomic<int> rows = 0;
+        const std::atomic<bool> stop = false;
+        return Statement(handle_).run({QLatin1String(query), {}}, rows, stop);
+    }
+
+    // The views of a database file are anybody's too, and the driver adds functions to SQL that
+    // write and read files. Where none is called, views may show full-text and other tables that
+    // SQLite trusts no more than functions.
+    void distrustViews() {
+        const auto calls =
+            ask("SELECT 1 FROM sqlite_master WHERE sql LIKE '%blob_export%'"
+                " OR sql LIKE '%blob_import%'");
+        if (!calls || !calls->rows.empty()) ask("PRAGMA trusted_schema=OFF");
     }
 
     void setRunning(Statement* statement) {
@@ -383,7 +405,7 @@ class OdbcConnection : public DatabaseConnection {
     odbc::Owned handle_{odbc::kConnection, environment_.handle};
     std::mutex mutex_;  // of the next one
     Statement* running_ = nullptr;
-    QString system_;  // as the driver calls the database
+    const QueryDialect* dialect_ = nullptr;
     bool open_ = false;
     bool onlyReads_ = false;
     bool lost_ = false;

@@ -2,7 +2,7 @@
 
 #include <QDateTime>
 
-#include "designer/reports/query_text.h"
+#include "designer/reports/field_query.h"
 
 namespace designer {
 namespace {
