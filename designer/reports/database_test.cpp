@@ -88,7 +88,8 @@ TEST(Database, GivesTextsNumbersAndDatesAsTheyAreRead) {
         EXPECT_EQ(run({"SELECT no FROM ox_test", {}}).size(), 2u);
         EXPECT_FALSE(database.run({"DROP TABLE ox_test", {}}));
         Database other;
-        ASSERT_TRUE(other.open(connection));
+        // As it is called on Windows.
+        ASSERT_TRUE(other.open(QString(connection).replace("SQLite3", "{SQLite3 ODBC Driver}")));
         EXPECT_TRUE(other.run({"DROP TABLE ox_test", {}})) << other.error().toStdString();
     }
 }

@@ -58,35 +58,37 @@ QString diagnosis(odbc::HandleKind kind, odbc::Handle handle, bool* lost = nullp
 
 // ---- Drivers that are not there
 
-struct DriverPackage {
-    const char* word;  // of the driver's name
+// The same database has drivers of many names, on Windows above all.
+struct KnownDriver {
+    const char* word;  // of any of these names
+    const char* here;  // of the name on this machine
     const char* package;
 };
-constexpr DriverPackage kPackages[] = {{"sqlite", "libsqliteodbc"},
-                                       {"postgres", "odbc-postgresql"},
-                                       {"mariadb", "odbc-mariadb"},
-                                       {"mysql", "odbc-mariadb"},
-                                       {"sql server", "tdsodbc"}};
+constexpr KnownDriver kDrivers[] = {
+    {"sqlite", "SQLite3", "libsqliteodbc"}, {"postgres", "PostgreSQL Unicode", "odbc-postgresql"},
+    {"mariadb", "MariaDB", "odbc-mariadb"}, {"mysql", "MySQL", "odbc-mariadb"},
+    {"mysql", "MariaDB", "odbc-mariadb"},   {"sql server", "FreeTDS", "tdsodbc"},
+    {"sql server", "SQL Server", "tdsodbc"}};
 
 // Fits the string to the drivers of this machine. False: none can take it.
 bool chooseDriver(QString& connection, const QStringList& drivers, QString& error) {
     const QString wanted = connectionValue(connection, QStringLiteral("DRIVER"));
     if (wanted.isEmpty() || drivers.contains(wanted, Qt::CaseInsensitive)) return true;
-    const QString freeTds = QStringLiteral("FreeTDS");
-    if (wanted.contains(QLatin1String("SQL Server"), Qt::CaseInsensitive) &&
-        drivers.contains(freeTds)) {
-        connection = setConnectionValue(connection, QStringLiteral("DRIVER"), freeTds);
-        if (!connection.endsWith(u';')) connection += u';';
-        connection += QLatin1String("TDS_Version=7.4;ClientCharset=UTF-8;");
-        return true;
-    }
     error = QStringLiteral("ODBCドライバ %1 がありません。").arg(wanted);
-    for (const auto& [word, package] : kPackages)
-        if (wanted.contains(QLatin1String(word), Qt::CaseInsensitive)) {
-            error += QStringLiteral("パッケージ %1 をインストールして下さい。")
-                         .arg(QLatin1String(package));
-            break;
+    QString advice;
+    for (const auto& [word, here, package] : kDrivers) {
+        if (!wanted.contains(QLatin1String(word), Qt::CaseInsensitive)) continue;
+        const QStringList found = drivers.filter(QLatin1String(here), Qt::CaseInsensitive);
+        if (!found.isEmpty()) {
+            connection = setConnectionValue(connection, QStringLiteral("DRIVER"), found[0]);
+            if (found[0] == QLatin1String("FreeTDS"))
+                connection += QLatin1String("TDS_Version=7.4;ClientCharset=UTF-8;");
+            return true;
         }
+        advice =
+            QStringLiteral("パッケージ %1 をインストールして下さい。").arg(QLatin1String(package));
+    }
+    error += advice;
     return false;
 }
 
@@ -280,6 +282,10 @@ class OdbcConnection : public DatabaseConnection {
     bool open(QString& error) override {
         if (const QString setting = dangerousSetting(text_); !setting.isEmpty()) {
             error = QStringLiteral("接続文字列に %1 は使えません。").arg(setting);
+            if (setting.compare(QLatin1String("DRIVER"), Qt::CaseInsensitive) == 0)
+                error = QStringLiteral(
+                    "接続文字列の DRIVER には、ファイルではなくODBCドライバの名前を1つ指定して"
+                    "下さい。");
             return false;
         }
         QString complete = plainConnection(openPasswords(text_));
