@@ -438,6 +438,9 @@ TEST_F(DataSources, TheQueryOfAFieldOnlyReads) {
     Database other;
     ASSERT_TRUE(other.open(connection));
     EXPECT_TRUE(other.run({"SELECT * FROM found", {}})) << other.error().toStdString();
+    // To the driver that is one word.
+    EXPECT_FALSE(other.run({"SELECT load_{fn}extension('x')", {}}));
+    EXPECT_TRUE(other.error().contains("not authorized")) << other.error().toStdString();
 
     ASSERT_TRUE(file.run({"CREATE VIEW exporting AS SELECT blob_export('x', '" + made + "')", {}}));
     for (const QString& query : {

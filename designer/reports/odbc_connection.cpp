@@ -1,4 +1,6 @@
 // Databases behind the ODBC driver manager.
+#include <sqlite3.h>
+
 #include <mutex>
 
 #include "designer/reports/connection_text.h"
@@ -272,6 +274,21 @@ class Statement {
 
 // ---- The connection
 
+// Asked by SQLite about all that a query does. The driver lets queries load libraries into this
+// program, and write and read files, which the views of a database file may not do either: they
+// are anybody's.
+int judge(void*, int action, const char*, const char* function, const char*, const char* view) {
+    const auto is = [&](const char* name) { return sqlite3_stricmp(function, name) == 0; };
+    const bool refused =
+        action == SQLITE_FUNCTION &&
+        (is("load_extension") || (view && (is("blob_export") || is("blob_import"))));
+    return refused ? SQLITE_DENY : SQLITE_OK;
+}
+
+int askJudge(sqlite3* database, const char**, const sqlite3_api_routines*) {
+    return sqlite3_set_authorizer(database, judge, nullptr);
+}
+
 class OdbcConnection : public DatabaseConnection {
   public:
     explicit OdbcConnection(const QString& text) : text_(text) {}
@@ -296,6 +313,8 @@ class OdbcConnection : public DatabaseConnection {
         const bool isSqlite =
             driverOf(complete).contains(QLatin1String("sqlite"), Qt::CaseInsensitive);
         if (isSqlite) complete += QLatin1String("NoCreat=1;");
+        // For the databases that the driver opens with the library of SQLite, which is here once.
+        sqlite3_auto_extension(reinterpret_cast<void (*)()>(askJudge));
         QByteArray text = complete.toUtf8();
         constexpr long kSeconds = 15;
         odbc::manager()->SQLSetConnectAttr(handle_, odbc::kLoginTimeout,
@@ -313,16 +332,17 @@ class OdbcConnection : public DatabaseConnection {
                 error = QStringLiteral("ファイル %1 が見つかりません。").arg(file);
             return false;
         }
-        const QString system = systemName();
-        dialect_ = &dialectOf(system);
-        if (system.contains(QLatin1String("SQLite"), Qt::CaseInsensitive)) distrustViews();
+        dialect_ = &dialectOf(systemName());
         return true;
     }
 
     std::optional<QueryResult> run(const Query& query, std::atomic<int>& rows,
                                    const std::atomic<bool>& stop, QString& error) override {
-        if (const char* const refused = partThatLoads(query.text)) {
-            error = QStringLiteral("クエリーに %1 は使えません。").arg(QLatin1String(refused));
+        // To MariaDB's driver the server may ask for any file of this machine then, whatever stands
+        // behind.
+        const QString first = queryTokens(query.text, *dialect_)[0].text;
+        if (first.startsWith(QLatin1String("LOAD"), Qt::CaseInsensitive)) {
+            error = QStringLiteral("クエリーに %1 は使えません。").arg(first);
             return std::nullopt;
         }
         if (onlyReads_ && dialect_->begin) ask(dialect_->begin);
@@ -356,17 +376,6 @@ class OdbcConnection : public DatabaseConnection {
     }
 
   private:
-    // What loads a library into this program or sends files of this machine. Null: nothing does.
-    const char* partThatLoads(const QString& query) const {
-        // To MariaDB's driver the server may ask for any file then, whatever stands behind.
-        constexpr const char* kSends = "LOAD";
-        constexpr const char* kLoads = "load_extension";
-        if (queryTokens(query, *dialect_)[0].text.startsWith(QLatin1String(kSends),
-                                                             Qt::CaseInsensitive))
-            return kSends;
-        return query.contains(QLatin1String(kLoads), Qt::CaseInsensitive) ? kLoads : nullptr;
-    }
-
     // Of a data source, the driver that its description names.
     QString driverOf(const QString& connection) const {
         const QString driver = connectionValue(connection, QStringLiteral("DRIVER"));
@@ -389,16 +398,6 @@ class OdbcConnection : public DatabaseConnection {
         std::atomic<int> rows = 0;
         const std::atomic<bool> stop = false;
         return Statement(handle_).run({QLatin1String(query), {}}, rows, stop);
-    }
-
-    // The views of a database file are anybody's too, and the driver adds functions to SQL that
-    // write and read files. Where none is called, views may show full-text and other tables that
-    // SQLite trusts no more than functions.
-    void distrustViews() {
-        const auto calls =
-            ask("SELECT 1 FROM sqlite_master WHERE sql LIKE '%blob_export%'"
-                " OR sql LIKE '%blob_import%'");
-        if (!calls || !calls->rows.empty()) ask("PRAGMA trusted_schema=OFF");
     }
 
     void setRunning(Statement* statement) {
