@@ -1,12 +1,14 @@
-.PHONY: all build run designer test asan setup install clean
+.PHONY: all build run designer test asan setup install install-engine clean
 
 all build: setup
 	@cmake --preset release >/dev/null
 	@cmake --build --preset release
 
-run: setup
-	@cmake --preset release >/dev/null
-	@cmake --build --preset release --target invoice
+# A folder in which all is built stays so.
+run:
+	@scripts/setup.sh engine
+	@[ -f build/build.ninja ] || cmake --preset engine >/dev/null
+	@cmake --build build --target invoice
 	@mkdir -p out
 	@build/bin/invoice samples/forms/invoice.oxf samples/data/invoices.csv out
 	@ls out/invoices.pdf out/INV-*.png
@@ -28,6 +30,13 @@ asan: setup
 install: setup
 	@cmake --preset release -DBUILD_TESTING=OFF >/dev/null
 	@cmake --build --preset release
+	@cmake --install build
+
+# The libraries for C programs alone, and for Java where there is a JDK.
+install-engine:
+	@scripts/setup.sh engine
+	@cmake --preset engine >/dev/null
+	@cmake --build build
 	@cmake --install build
 
 setup:

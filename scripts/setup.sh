@@ -1,13 +1,15 @@
 #!/usr/bin/env bash
-# Installs what building, running and testing need on Debian 12 and 13. Does nothing where all is
-# there.
+# Installs what building, running and testing need on Debian 12 and 13, or with the argument "engine"
+# what the libraries for C programs need. Does nothing where all is there.
 set -euo pipefail
 packages=(
-    g++ make cmake ninja-build ccache pkg-config git
+    g++ make cmake ninja-build ccache pkg-config
     libcairo2-dev libfreetype-dev libfontconfig-dev libharfbuzz-dev libicu-dev libcups2-dev
     zlib1g-dev libdeflate-dev libxxhash-dev libpng-dev libjpeg62-turbo-dev libtiff-dev
-    libgtest-dev libgmock-dev libbenchmark-dev
-    fonts-ipafont fonts-ipamj-mincho fonts-liberation fonts-dejavu-core default-jdk-headless
+    fonts-ipafont fonts-ipamj-mincho fonts-liberation
+)
+[ "${1:-}" = engine ] || packages+=(
+    git default-jdk-headless libgtest-dev libgmock-dev libbenchmark-dev fonts-dejavu-core
     qpdf poppler-utils zbar-tools zxing-cpp-tools zint
     libtiff-tools pngcheck libjpeg-turbo-progs imagemagick python3
     qt6-base-dev qt6-base-private-dev qt6-svg-dev qt6-declarative-dev qt6-tools-dev
