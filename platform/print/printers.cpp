@@ -112,11 +112,16 @@ void overlay(DEVMODE& base, const DEVMODE& given) {
     std::memcpy(base.dmOptions, given.dmOptions, sizeof base.dmOptions);
 }
 
-DEVMODE storedSettings(const Printer& printer) {
-    DEVMODE settings = factorySettings(printer);
+// What the user chose for good; the rest follows the printer.
+DEVMODE ownSettings(const Printer& printer) {
     DEVMODE stored;
     const auto text = registryValue(HKEY_CURRENT_USER, settingsKey(printer), "Settings");
-    if (text && readHex(*text, stored)) overlay(settings, stored);
+    return text && readHex(*text, stored) ? stored : DEVMODE();
+}
+
+DEVMODE storedSettings(const Printer& printer) {
+    DEVMODE settings = factorySettings(printer);
+    overlay(settings, ownSettings(printer));
     return settings;
 }
 
@@ -191,11 +196,14 @@ PRINTER_INFO printerInfo(const Printer& printer) {
 
 bool storePrinterInfo(const Printer& printer, const PRINTER_INFO& info) {
     const PRINTER_INFO old = printerInfo(printer);
+    DEVMODE own = ownSettings(printer);
+    const std::string ownBefore = hexText(own);
+    if (std::memcmp(&old.devMode, &info.devMode, sizeof own) != 0) overlay(own, info.devMode);
     const std::string key = settingsKey(printer);
     const auto store = [&](const char* name, const std::string& before, const std::string& now) {
         return before == now || setRegistryValue(HKEY_CURRENT_USER, key, name, now);
     };
-    return store("Settings", hexText(old.devMode), hexText(info.devMode)) &&
+    return store("Settings", ownBefore, hexText(own)) &&
            store("PrintProcessor", old.pPrintProcessor, info.pPrintProcessor) &&
            store("Datatype", old.pDatatype, info.pDatatype) &&
            store("Attributes", std::to_string(old.Attributes), std::to_string(info.Attributes));

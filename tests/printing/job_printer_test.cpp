@@ -93,6 +93,9 @@ TEST_F(JobPrinter, DefaultsChangeOnlyWhenAsked) {
     EXPECT_EQ(oxSetDevMode(job, 0, "", "2,11"), 0);
     ASSERT_EQ(oxGetPrinterDevMode(kPrinter, sizeof after, after), 0);
     EXPECT_EQ(std::string(after).substr(0, 5), "2,11,");
+    EXPECT_EQ(oxSetDevMode(job, 0, "", "1"), 0);  // the paper stays
+    ASSERT_EQ(oxGetPrinterDevMode(kPrinter, sizeof after, after), 0);
+    EXPECT_EQ(std::string(after).substr(0, 5), "1,11,");
 }
 
 TEST_F(JobPrinter, BadRequestsChangeNothing) {
