@@ -81,12 +81,12 @@ ServiceOptions withColourModel(const Printer& printer, const DEVMODE& settings,
 class ServiceDelivery : public Delivery {
   public:
     ServiceDelivery(const Printer& printer, const DEVMODE& settings, const std::string& title,
-                    Content content)
+                    Content content, std::int32_t firstJob)
         : printer_(printer),
           quality_(qualityOf(settings)),
           options_(serviceOptions(printer, settings)),
           spool_(createNamelessFile()),
-          job_(printer.facts.name, title, withColourModel(printer, settings, options_)),
+          job_(printer.facts.name, title, withColourModel(printer, settings, options_), firstJob),
           format_(content == Content::Raw ? "application/vnd.cups-raw" : "application/pdf") {}
 
     bool isReady() const { return spool_ && job_.id() > 0; }
@@ -270,9 +270,9 @@ std::unique_ptr<Delivery> ready(Arguments&&... arguments) {
 
 std::unique_ptr<Delivery> startDelivery(const Printer& printer, const DEVMODE& settings,
                                         const std::string& title, std::string_view output,
-                                        Content content) {
+                                        Content content, std::int32_t firstJob) {
     if (printer.kind == Printer::Kind::Service && output.empty())
-        return ready<ServiceDelivery>(printer, settings, title, content);
+        return ready<ServiceDelivery>(printer, settings, title, content, firstJob);
     const bool xps = printer.kind == Printer::Kind::Xps && content == Content::Pages;
     if (!output.empty()) return ready<FileDelivery>(printer, title, std::string(output));
     const std::string folder = documentFolder();

@@ -34,10 +34,11 @@ class Delivery {
     virtual std::string path() const { return {}; }  // of a finished file
 };
 
-// `title` in UTF-8. `output` is the file that the caller wants, or empty. Null with a last error.
+// `title` in UTF-8. `output` is the file that the caller wants, or empty. firstJob: the id of the
+// document's first delivery, when this is a further one. Null with a last error.
 std::unique_ptr<Delivery> startDelivery(const Printer& printer, const DEVMODE& settings,
                                         const std::string& title, std::string_view output,
-                                        Content content);
+                                        Content content, std::int32_t firstJob = 0);
 // Into an open file, from its start. It is empty when the document was cancelled.
 std::unique_ptr<Delivery> deliveryInto(std::shared_ptr<File> file, const Printer& printer,
                                        const std::string& title);

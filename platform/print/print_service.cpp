@@ -456,6 +456,42 @@ bool setJobNumber(http_t* http, const std::string& printer, std::int32_t job, co
     return ask(http, std::move(request), "/jobs/") != nullptr;
 }
 
+// The first job of a document in several has no such attribute, and the service keeps those that it
+// does not know.
+constexpr const char* kFirstJob = "oxel-first-job";
+
+struct PartOfDocument {
+    std::int32_t job = 0, firstJob = 0;
+    int state = 0;
+};
+
+// Cancels what is left of a document when one of its jobs was cancelled; false when none was.
+bool cancelWhole(http_t* http, const std::string& printer, std::int32_t firstJob) {
+    Message request = newRequest(IPP_OP_GET_JOBS, printer);
+    ippAddInteger(request.get(), IPP_TAG_OPERATION, IPP_TAG_INTEGER, "first-job-id", firstJob);
+    ippAddString(request.get(), IPP_TAG_OPERATION, IPP_TAG_KEYWORD, "which-jobs", nullptr, "all");
+    wantAttributes(request, {"job-id", "job-state", kFirstJob});
+    const Message answer = ask(http, std::move(request), "/");
+    if (!answer) return false;
+    std::vector<PartOfDocument> parts = readObjects<PartOfDocument>(
+        answer.get(), IPP_TAG_JOB, [](PartOfDocument& part, ipp_attribute_t* attribute) {
+            const std::string_view name = ippGetName(attribute);
+            if (name == "job-id") part.job = ippGetInteger(attribute, 0);
+            if (name == "job-state") part.state = ippGetInteger(attribute, 0);
+            if (name == kFirstJob) part.firstJob = ippGetInteger(attribute, 0);
+        });
+    std::erase_if(parts, [=](const PartOfDocument& part) {
+        return part.job != firstJob && part.firstJob != firstJob;
+    });
+    if (std::ranges::find(parts, IPP_JSTATE_CANCELED, &PartOfDocument::state) == parts.end())
+        return false;
+    for (const PartOfDocument& part : parts)
+        if (part.state < IPP_JSTATE_CANCELED)
+            ask(http, newRequest(IPP_OP_CANCEL_JOB, printer, static_cast<std::uint32_t>(part.job)),
+                "/jobs/");
+    return true;
+}
+
 }  // namespace
 
 namespace {
@@ -588,10 +624,12 @@ std::string colourModel(const std::string& printer) {
     return {};
 }
 
-ServiceJob::ServiceJob(std::string printerName, std::string jobTitle, ServiceOptions jobOptions)
+ServiceJob::ServiceJob(std::string printerName, std::string jobTitle, ServiceOptions jobOptions,
+                       std::int32_t firstJob)
     : printer_(std::move(printerName)),
       title_(std::move(jobTitle)),
-      options_(std::move(jobOptions)) {
+      options_(std::move(jobOptions)),
+      firstJob_(firstJob) {
     const ServiceCall call;
     const Connection http = connect();
     if (!http) {
@@ -624,6 +662,7 @@ bool ServiceJob::create(http_t* http) {
                  title_.c_str());
     cupsEncodeOptions2(request.get(), count, list, IPP_TAG_JOB);
     cupsFreeOptions(count, list);
+    if (firstJob_) ippAddInteger(request.get(), IPP_TAG_JOB, IPP_TAG_INTEGER, kFirstJob, firstJob_);
     if (const Message answer = ask(http, std::move(request), "/"))
         jobId_ = numberIn(answer, "job-id", IPP_TAG_INTEGER);
     return jobId_ > 0;
@@ -657,6 +696,8 @@ bool ServiceJob::send(File& document, const char* format, int pages) {
     const ServiceCall call;
     const Connection http = connect();
     if (!http) return setUnreachable();
+    if (complete_ && !firstJob_) firstJob_ = jobId_;
+    if (firstJob_ && cancelWhole(http.get(), printer_, firstJob_)) return complete_ = true;
     const std::int32_t before = complete_ ? std::numeric_limits<std::int32_t>::max() : jobId_;
     Fate fate = complete_ ? Fate::Forgotten : fateOf(http.get(), printer_, title_, jobId_);
     // A job can be given up also while its document is on the way. A second one then goes on for
@@ -737,7 +778,15 @@ bool controlServiceJob(const std::string& printer, std::uint32_t job, std::uint3
     const Connection http = connect();
     if (!http) return setUnreachable();
     Message request = newRequest(kOperations[command - JOB_CONTROL_PAUSE], printer, job);
-    return ask(http.get(), std::move(request), "/jobs/") != nullptr;
+    if (!ask(http.get(), std::move(request), "/jobs/")) return false;
+    if (command == JOB_CONTROL_CANCEL) {
+        Message question = newRequest(IPP_OP_GET_JOB_ATTRIBUTES, printer, job);
+        wantAttributes(question, {kFirstJob});
+        const Message answer = ask(http.get(), std::move(question), "/");
+        const std::int32_t first = answer ? numberIn(answer, kFirstJob, IPP_TAG_INTEGER) : 0;
+        cancelWhole(http.get(), printer, first ? first : static_cast<std::int32_t>(job));
+    }
+    return true;
 }
 
 }  // namespace platform::inline oxlayer

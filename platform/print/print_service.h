@@ -67,7 +67,9 @@ using ServiceOptions = std::vector<std::pair<std::string, std::string>>;
 // when the document is complete and goes away when that never happens.
 class ServiceJob {
   public:
-    ServiceJob(std::string printer, std::string title, ServiceOptions options);
+    // firstJob: of a document that has several; whoever cancels one of them cancels all.
+    ServiceJob(std::string printer, std::string title, ServiceOptions options,
+               std::int32_t firstJob = 0);
     ~ServiceJob();
     ServiceJob(const ServiceJob&) = delete;
     ServiceJob& operator=(const ServiceJob&) = delete;
@@ -91,6 +93,7 @@ class ServiceJob {
     std::string printer_;
     std::string title_;
     ServiceOptions options_;
+    std::int32_t firstJob_;
     std::int32_t jobId_ = 0;
     bool oneCopy_ = false;
     bool complete_ = false;

@@ -589,6 +589,35 @@ TEST_F(PrintService, PagesOfOneSettingAreOneJob) {
     }
 }
 
+// Whoever cancels a job that he sees in the list means the document: while it is drawn, with any
+// program, and later with this one.
+TEST_F(PrintService, ADocumentOfSeveralJobsIsCancelledWhole) {
+    ASSERT_EQ(std::system("cupsdisable office"), 0);
+    HANDLE printer = 0;
+    ASSERT_TRUE(OpenPrinter("office", &printer));
+    std::string others;
+    for (const char* cancelled : {"none", "drawn", "sent"})
+        for (const std::uint32_t part : {0u, 1u, 2u}) {
+            const HDC dc = CreateDC("WINSPOOL", nullptr, nullptr, nullptr);
+            const std::int32_t first = StartDoc(dc, {"Mixed", nullptr, nullptr});
+            ASSERT_GT(first, 0) << log();
+            addPages(dc, {DMPAPER_A4, DMPAPER_A3, DMPAPER_A4});
+            const std::uint32_t job = static_cast<std::uint32_t>(first) + part;
+            if (*cancelled == 'd') {
+                EXPECT_EQ(std::system(("cancel " + std::to_string(job)).c_str()), 0);
+            }
+            EXPECT_GT(EndDoc(dc), 0);
+            DeleteDC(dc);
+            if (*cancelled == 's') {
+                EXPECT_TRUE(SetJob(printer, job, JOB_CONTROL_CANCEL));
+            }
+            const std::string waiting = outputOf("lpstat -o");
+            if (*cancelled == 'n') others = waiting;
+            EXPECT_EQ(waiting, others) << cancelled << part;
+        }
+    ClosePrinter(printer);
+}
+
 TEST_F(PrintService, CopiesOfSeveralPapersComeAsSets) {
     const HDC dc = CreateDC("WINSPOOL", nullptr, nullptr, nullptr);
     ASSERT_GT(StartDoc(dc, {"Sets", nullptr, nullptr}), 0) << log();

@@ -256,7 +256,8 @@ class PrinterCanvas : public Canvas {
     bool startPart() {
         count_ = 0;
         delivery_ = openFile_ ? deliveryInto(openFile_, printer, title_)
-                              : startDelivery(printer, settings, title_, output_, Content::Pages);
+                              : startDelivery(printer, settings, title_, output_, Content::Pages,
+                                              sentJobs_.empty() ? 0 : sentJobs_.front());
         if (!delivery_) return false;
         if (printer.kind == Printer::Kind::Xps)
             pages_ = std::make_unique<XpsPages>(delivery_->file(), title_);
