@@ -178,6 +178,11 @@ TEST(PrintedLook, FramesHaveWholeCornersAndColouredRowsMeet) {
         box.width = box.height = 1000;
         box.lwidth = 0x10000 + 100;
         sheet.add<BOX>(box);
+        Polygon2Record& polygon =
+            sheet.polygon({{3800, 2000}, {4800, 2000}, {4800, 3000}, {3800, 3000}});
+        polygon.lwidth = box.lwidth;
+        polygon.cap = 2;
+        polygon.join = 1;
         const auto pages = onPaper(form, [](OutputContext& context) {
             for (std::int32_t row = 1; row <= kRows; ++row)
                 EXPECT_EQ(setFieldLong(context, "grid@R" + std::to_string(row), kBackground, kGrey),
@@ -186,7 +191,8 @@ TEST(PrintedLook, FramesHaveWholeCornersAndColouredRowsMeet) {
         for (const test::RenderedPage& page : pages) {
             const platform::RECT grid = dotsOf(500, 500, kSide, kSide);
             expectWholeCorners(page, grid);
-            expectWholeCorners(page, dotsOf(3800, 500, 1000, 1000));
+            for (const std::int32_t top : {500, 2000})
+                expectWholeCorners(page, dotsOf(3800, top, 1000, 1000));
             for (std::int32_t at = grid.left + 20; at < grid.right - 20; ++at)
                 EXPECT_EQ(upright ? page.colour(at, 1000) : page.colour(1000, at), kGrey) << at;
         }

@@ -254,9 +254,10 @@ void PdfWriter::strokePath() {
 }
 
 // Colours inside "q" and "Q" are gone after it: they do not count as written. Where a shape covers
-// itself an even number of times it is open, as on a device.
+// itself an even number of times it is open, as on a device. Its outline is closed, or the corner
+// that it begins at would lack a piece.
 void PdfWriter::fillPath() {
-    const std::string_view fillAndStroke = pen_.isNone() ? "f*\r\n" : "B*\r\n";
+    const std::string_view fillAndStroke = pen_.isNone() ? "f*\r\n" : "b*\r\n";
     if (contentOpen_ && fill_ >= 0) {
         if (!pen_.isNone()) usePen();
         if (fill_ == 1) useFillColour(fillColour_);
@@ -269,7 +270,7 @@ void PdfWriter::fillPath() {
             putHatch(fillColour_);
             put(content_, path_, fillAndStroke);
         } else if (fill_ == 0) {
-            put(content_, path_, pen_.isNone() ? "n\r\n" : "S\r\n");
+            put(content_, path_, pen_.isNone() ? "n\r\n" : "s\r\n");
         } else {
             if (fill_ >= 2) {
                 putColour(content_, greyOf(fill_));

@@ -356,8 +356,8 @@ TEST_F(PdfDocuments, ShapesAreOperatorsInPoints) {
     endPage();
     save();
     const std::string page = content();
-    EXPECT_THAT(page, HasSubstr("q\n0 842 100 -50 re\nS\nQ\n"));
-    EXPECT_THAT(page, HasSubstr("q\n0 842 1 -2 re\nS\nQ\n"));
+    EXPECT_THAT(page, HasSubstr("q\n0 842 100 -50 re\ns\nQ\n"));
+    EXPECT_THAT(page, HasSubstr("q\n0 842 1 -2 re\ns\nQ\n"));
     EXPECT_THAT(page, HasSubstr("q\n0.75 842 0.5 -0.5 re\nn\nQ\n"));
     EXPECT_THAT(page, HasSubstr("q\n0 842 m 50.5 842 l 50 792 l 0 842 l f*\nQ\n"));
     EXPECT_THAT(page, HasSubstr("[0.833 0.833] 0 d"));
