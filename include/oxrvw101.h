@@ -68,7 +68,7 @@ class Q_DECL_EXPORT COxrvw101Ctrl : public QWidget {
     OX_READ_ONLY(23, int, PageCount)
     OX_READ_ONLY(24, int, LastDllError)
     OX_READ_ONLY(25, QString, LastDllErrorMsg)
-    OX_PROPERTY(26, QString, XmlData)  // the values of all fields, an element <page> for each page
+    OX_PROPERTY(26, QString, XmlData)  // values of all fields: elements <page>, none around them
     OX_READ_ONLY(27, QString, XmlError)  // a line for each fault in the XML that was read last
     OX_SAVED(28, int, CharacterSet)  // of XmlData: 0 Shift_JIS, 1 Unicode
     OX_SAVED(38, QString, SaveFileName)
