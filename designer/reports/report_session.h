@@ -46,9 +46,9 @@ class ReportSession : public QObject {
     // keeps what it has.
     bool readData(Progress& progress);
     // In the form in which they are read. It replaces an existing file, but for the one that they
-    // came from.
+    // came from. True when cancelled, as below; the file is as before then.
     bool saveTextFile(const QString& path);
-    bool saveWorkbook(Progress& progress);  // true when cancelled; the workbook is as before then
+    bool saveWorkbook(Progress& progress);
 
     // The number that the reserved word PAGE begins with.
     static constexpr int kMaxStartPage = 10000;

@@ -121,8 +121,8 @@ DataWrite writeTextFile(const ReportSettings& report, const QString& path, Repor
             for (const int row : changes->added) table.add(valuesOf(row));
         }
         const ChangeLock lock(path);
-        if (!lock || fileState(path) != before) continue;
-        switch (table.write(path)) {
+        if (lock && fileState(path) != before) continue;
+        switch (lock ? table.write(path) : TextWrite::kFailed) {
             case TextWrite::kNoWorkFile:
                 questions.tell(Icon::kCritical, QStringLiteral("ファイル書き込みエラー ") + path,
                                kSaving);

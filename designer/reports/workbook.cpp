@@ -253,15 +253,15 @@ bool Workbook::save() {
         return false;
     }
     const ChangeLock lock(path_);
-    overtaken_ = !lock || fileState(path_) != opened_;
+    overtaken_ = lock && fileState(path_) != opened_;
     if (overtaken_) return false;
-    if (content && platform::replaceFile(path_.toStdString(), *content)) {
+    if (lock && content && platform::replaceFile(path_.toStdString(), *content)) {
         opened_ = fileState(path_);
         return true;
     }
     constexpr std::uint32_t kInUse = 32;
     const std::uint32_t failure = platform::GetLastError();
-    error_ = wordsFor(QLatin1String(failure == kInUse                ? "open"
+    error_ = wordsFor(QLatin1String(!lock || failure == kInUse       ? "open"
                                     : failure == platform::kDiskFull ? "full"
                                                                      : ""),
                       QStringLiteral("save")) +
