@@ -61,6 +61,13 @@ bool giveToGroup(int descriptor, mode_t mode) {
     return ::fchmod(descriptor, mode) == 0;  // whatever the mode mask says
 }
 
+// What a user left under the name, whatever it is, must not shut out who serves all of them.
+bool removeForeign(const std::string& path) {
+    struct stat left {};
+    return ::geteuid() == 0 && ::lstat(path.c_str(), &left) == 0 && !isTrusted(left) &&
+           ::unlink(path.c_str()) == 0;
+}
+
 // Opened and created apart: the system refuses O_CREAT on another user's file in a shared folder.
 int openShared(const std::string& path, int access, mode_t mode) {
     for (;;) {
@@ -74,9 +81,11 @@ int openShared(const std::string& path, int access, mode_t mode) {
             // The next one would take it as it is, and shut the group out for good.
             if (descriptor >= 0 && !usable) ::unlink(path.c_str());
         }
-        if (usable || descriptor < 0) return descriptor;
-        ::close(descriptor);
-        errno = EACCES;
+        if (usable) return descriptor;
+        const int error = descriptor < 0 ? errno : EACCES;
+        if (descriptor >= 0) ::close(descriptor);
+        if (removeForeign(path)) continue;
+        errno = error;
         return -1;
     }
 }
@@ -125,6 +134,9 @@ NamedMutex::NamedMutex(std::string_view name) {
     state_ = std::make_shared<State>();
     state_->path = path;
     known = state_;
+    // Made now and not when it is first taken: who serves others has it before they ask, and it is
+    // not the file of the first of them.
+    File(openShared(path, O_RDONLY, 0640));
 }
 
 NamedMutex::~NamedMutex() = default;

@@ -110,18 +110,26 @@ TEST(SharedMemory, OfAnotherUserIsNotUsed) {
     ASSERT_TRUE(made.data());
     EXPECT_TRUE(SharedMemory(name).existed());
     NamedMutex mutex(name);
-    ASSERT_TRUE(mutex.lock());
-    mutex.unlock();
-    for (const char* kind : {"", ".lock"}) ASSERT_EQ(::chown((file + kind).c_str(), 1, 1), 0);
+    const auto giveAway = [&] {
+        for (const char* kind : {"", ".lock"}) ASSERT_EQ(::chown((file + kind).c_str(), 1, 1), 0);
+    };
+    giveAway();
     EXPECT_EQ(SharedMemory(name).data(), nullptr);
+    ASSERT_EQ(::seteuid(2), 0);
     EXPECT_EQ(SharedMemory(name, 100).data(), nullptr);
     EXPECT_FALSE(mutex.lock());
+    ASSERT_EQ(::seteuid(0), 0);
+    // The superuser serves all, whatever they left there.
+    const SharedMemory served(name, 100);
+    EXPECT_TRUE(served.data());
+    EXPECT_FALSE(served.existed());
+    ASSERT_TRUE(mutex.lock());
+    mutex.unlock();
     // One that would wait for its writer.
     const std::string pipe = file + ".pipe.lock";
     ASSERT_EQ(::mkfifo(pipe.c_str(), 0666), 0);
     EXPECT_FALSE(NamedMutex(name + ".pipe").lock());
     ::unlink(pipe.c_str());
-    ASSERT_EQ(::chown(file.c_str(), 0, 0), 0);
 }
 
 TEST(Clock, TurnsUtcIntoLocalTime) {
