@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <array>
 #include <cerrno>
+#include <cstdio>
 #include <cstdlib>
 #include <cstring>
 #include <map>
@@ -67,10 +68,13 @@ std::string environment(const char* name) {
     return value ? value : "";
 }
 
-// Settings name programs that are run. Of the files that were not named by the environment, those
-// of the user and of root count, in folders of theirs.
+constexpr char kSystemFile[] = "/etc/oxelreport/settings.ini";
+
+// Settings name programs that are run. Besides the file that the environment names and that of the
+// machine, whose folder only administrators can write, those of the user and of root count, in
+// folders of theirs.
 bool mayUse(const std::string& path) {
-    if (path == environment("OXELREPORT_SETTINGS")) return true;
+    if (path == environment("OXELREPORT_SETTINGS") || path == kSystemFile) return true;
     // Nothing where there is none.
     const auto isOurs = [](const std::string& name) -> std::optional<bool> {
         struct stat info {};
@@ -87,11 +91,16 @@ struct SettingsFile {
     std::string path;
     FileState seen;
     std::map<std::string, std::string> values;  // "section\nname" in small letters
+    bool isToldOf = false;                      // that it is not used
 
     void refresh() {
         const FileState now = FileState::of(path);
         if (seen.isStill(now)) return;
-        const std::string content = now.exists() && mayUse(path) ? read() : std::string();
+        const bool isUsed = now.exists() && mayUse(path);
+        if (now.exists() && !isUsed && !std::exchange(isToldOf, true))
+            std::fprintf(stderr, "%s is not used: it or its folder belongs to another user.\n",
+                         path.c_str());
+        const std::string content = isUsed ? read() : std::string();
         std::map<std::string, std::string> found;
         std::string section;
         forEachLine(content, [&](std::string_view text, std::size_t) {
@@ -141,14 +150,13 @@ struct SettingsFiles {
 std::optional<std::string> setting(std::string_view section, std::string_view name) {
     auto& [guard, files] = madeOnce([] { return SettingsFiles(); });
     const bool only = !environment("OXELREPORT_SETTINGS").empty();
-    const std::array<std::string, 2> paths = {userFile(),
-                                              only ? "" : "/etc/oxelreport/settings.ini"};
+    const std::array<std::string, 2> paths = {userFile(), only ? "" : kSystemFile};
     const std::string key = lowered(section) + '\n' + lowered(name);
     const std::uint32_t lastError = GetLastError();
     const std::lock_guard lock(guard);
     for (std::size_t i = 0; i < files.size(); ++i) {
         if (paths[i].empty()) continue;
-        if (files[i].path != paths[i]) files[i] = {paths[i], {}, {}};
+        if (files[i].path != paths[i]) files[i] = {paths[i], {}, {}, false};
         files[i].refresh();
         SetLastError(lastError);  // a settings file that is not there is no error
         const auto found = files[i].values.find(key);
