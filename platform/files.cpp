@@ -2,6 +2,7 @@
 
 #include <dirent.h>
 #include <fcntl.h>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -75,12 +76,16 @@ bool mayWrite(const std::string& path, const struct stat& file) {
 }
 
 // Whether somebody else may have put the file where everybody does, to read what is written there.
-// The system protects such files in its own way, but not from a program that writes them anew.
+// The system protects such files in its own way, but not from a program that writes them anew,
+// which is all that is left to whoever may not put another file in their place.
 bool isWaiting(const std::string& path, const struct stat& file) {
     const std::string folder = folderOf(path);
     struct stat around {};
-    return !isTrusted(file) && ::stat(folder.empty() ? "." : folder.c_str(), &around) == 0 &&
-           (around.st_mode & S_ISVTX) && (around.st_mode & S_IWOTH) && file.st_uid != around.st_uid;
+    if (isTrusted(file) || ::geteuid() == 0 ||
+        ::stat(folder.empty() ? "." : folder.c_str(), &around) != 0)
+        return false;
+    return (around.st_mode & S_ISVTX) && (around.st_mode & S_IWOTH) &&
+           around.st_uid != file.st_uid && around.st_uid != ::geteuid();
 }
 
 // Whether a folder allows no new file, or no other one in the place of this one.
@@ -200,9 +205,20 @@ bool File::close() {
     return false;
 }
 
+void File::lock(bool alone) {
+    constexpr int kTries = 100;
+    constexpr timespec kPause{0, 50'000'000};
+    for (int i = 0; i < kTries; ++i) {
+        if (::flock(descriptor_, (alone ? LOCK_EX : LOCK_SH) | LOCK_NB) == 0) return;
+        if (errno != EWOULDBLOCK) return;
+        ::nanosleep(&kPause, nullptr);
+    }
+}
+
 std::optional<std::vector<std::uint8_t>> readFile(std::string_view name) {
     File file(name, FileMode::Read);
     if (!file) return std::nullopt;
+    file.keepForReading();
     std::vector<std::uint8_t> content;
     // Files of /proc say 0 and still have content, so the end is found by reading.
     const std::int64_t size = file.size();

@@ -19,8 +19,9 @@ namespace platform::inline oxlayer {
 // The UTF-8 path of the file meant. An existing file is found whatever the letter case of its name;
 // for a new file the folder is found so and the last part is kept as written.
 std::string resolvePath(std::string_view name);
-// That of a file to be written: only its folder is found so, the file has exactly this name. Who
-// saves what was read by the same name gives resolvePath(name).
+// That of a file to be written: only its folder is found so, the file has exactly this name. It
+// stays the same when the process goes to another folder. Who saves what was read by the same name
+// gives resolvePath(name).
 std::string pathToWrite(std::string_view name);
 // Of a path as these two give it, with the last "/"; empty where it has none.
 std::string folderOf(const std::string& path);
@@ -54,7 +55,14 @@ class File {
     std::int64_t size() const;  // -1 when unknown
     bool close();               // false when the system reports a write that failed late
 
+    // Until the file is closed nobody writes it anew in its place, see FileReplacer. For who reads
+    // it in pieces. Waits for a writer, but not for ever, and not where a share has no locks.
+    void keepForReading() { lock(false); }
+    void keepForWriting() { lock(true); }
+
   private:
+    void lock(bool alone);
+
     int descriptor_ = -1;
     bool broken_ = false;
 };
@@ -63,8 +71,8 @@ std::optional<std::vector<std::uint8_t>> readFile(std::string_view name);
 // The same, but empty where there is no file: for who changes a file that may be there or not.
 std::optional<std::vector<std::uint8_t>> readFileIfAny(std::string_view name);
 std::int64_t fileLength(std::string_view name);  // -1 when it cannot be opened
-// False only where the system says that there is none. After any other failure, of a share that does
-// not answer for a moment, nobody knows, and a file may not be taken for a new one.
+// False only where the system says that there is none. After any other failure, of a share that
+// does not answer for a moment, nobody knows, and a file may not be taken for a new one.
 bool fileExists(std::string_view name);
 bool deleteFile(std::string_view name);
 // Whether both names mean one existing file, however they are written.

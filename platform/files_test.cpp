@@ -10,11 +10,14 @@
 
 #include <algorithm>
 #include <array>
+#include <chrono>
 #include <csignal>
 #include <filesystem>
 #include <initializer_list>
+#include <optional>
 #include <string>
 #include <string_view>
+#include <thread>
 
 #include "platform/rewriting.h"
 #include "platform/types.h"
@@ -254,10 +257,45 @@ TEST_F(Files, NobodyElseChoosesWhatIsOverwritten) {
     ASSERT_EQ(::chown(waiting.c_str(), kDaemon, kDaemon), 0);
     ::chmod(waiting.c_str(), 0666);
     ::chmod(folder.c_str(), 01777);
-    EXPECT_FALSE(succeedsAs(kBin, {kBin}, [&] {
+    const auto replace = [&] {
         return replaceFile(waiting, std::string_view("report"), FileUse::Output);
-    }));
+    };
+    EXPECT_FALSE(succeedsAs(kBin, {kBin}, replace));
     EXPECT_EQ(load(waiting), "nothing");
+    // A service may put its own in the place of what it gave to a user.
+    EXPECT_TRUE(replace());
+    EXPECT_EQ(load(waiting), "report");
+}
+
+TEST_F(Files, WrittenInItsPlaceAFileIsReadWhole) {
+    const std::string file = path("form");
+    ASSERT_TRUE(save(file, "old content"));
+    std::optional<File> reader(std::in_place, file, FileMode::Read);
+    reader->keepForReading();
+    std::array<char, 12> text{};
+    ASSERT_EQ(reader->read(text.data(), 3), 3u);
+    std::thread writer([&] {
+        File content = createNamelessFile();
+        content.write("new, and longer", 15);
+        EXPECT_TRUE(rewriteFile(file, content));
+    });
+    std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    EXPECT_EQ(reader->read(&text[3], 8), 8u);
+    EXPECT_STREQ(text.data(), "old content");
+    reader.reset();
+    writer.join();
+    EXPECT_EQ(load(file), "new, and longer");
+}
+
+TEST_F(Files, ANameMeansTheFolderOfTheCall) {
+    const fs::path before = fs::current_path();
+    fs::create_directory(path("other"));
+    fs::current_path(folder);
+    FileReplacer file("report");
+    fs::current_path(path("other"));
+    EXPECT_TRUE(file.write("page", 4) && file.commit());
+    fs::current_path(before);
+    EXPECT_EQ(load(path("report")), "page");
 }
 
 TEST_F(Files, AccessListsStayWithTheirFile) {

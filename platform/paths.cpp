@@ -1,6 +1,8 @@
 // Names of files as forms and callers carry them, turned into paths.
 #include <sys/stat.h>
+#include <unistd.h>
 
+#include <climits>
 #include <utility>
 
 #include "platform/codepage.h"
@@ -86,7 +88,10 @@ std::string resolvePath(std::string_view name) {
 }
 
 std::string pathToWrite(std::string_view name) {
-    return resolve(name, followFolder);
+    const std::string path = resolve(name, followFolder);
+    if (path.empty() || path[0] == '/') return path;
+    char folder[PATH_MAX];
+    return ::getcwd(folder, sizeof folder) ? std::string(folder) + '/' + path : path;
 }
 
 }  // namespace platform::inline oxlayer

@@ -85,6 +85,7 @@ bool rewriteFile(const std::string& path, File& content) {
     if (!file) return false;
     OldContent old(path);
     if (!old) return false;
+    file.keepForWriting();
     const std::int64_t length = file.size();
     if (!put(file, old.file())) {
         old.remove();

@@ -1,6 +1,6 @@
-// New content for an existing file without a new file in its place. Whoever reads it meanwhile sees
-// a part of both, so this is only for files whose folder allows nothing else, or whose people would
-// lose access.
+// New content for an existing file without a new file in its place. Who reads it without
+// File::keepForReading() may see a part of both, so this is only for files whose folder allows
+// nothing else, or whose people would lose access.
 #pragma once
 
 #include <string>

@@ -15,7 +15,10 @@ class FormFileSource final : public FormSource {
   public:
     explicit FormFileSource(std::string_view path,
                             platform::FileMode mode = platform::FileMode::Read)
-        : file_(path, mode), size_(file_ ? file_.size() : 0) {}
+        : file_(path, mode) {
+        if (mode == platform::FileMode::Read) file_.keepForReading();
+        size_ = file_ ? file_.size() : 0;
+    }
     explicit operator bool() const { return static_cast<bool>(file_); }
     std::int64_t size() const override { return size_; }
     // For a file opened to be changed; it grows at its end.
@@ -24,7 +27,7 @@ class FormFileSource final : public FormSource {
   private:
     bool readWithin(std::int64_t position, void* data, std::size_t length) override;
     platform::File file_;
-    std::int64_t size_;
+    std::int64_t size_ = 0;
 };
 
 }  // namespace ox

@@ -159,11 +159,11 @@ JobPtr newJob(OutputKind kind) {
     return job;
 }
 
-std::int32_t writePdf(const Job& job) {
-    platform::FileReplacer file{job.outputPath, platform::FileUse::Output};
-    const bool written = file && job.pdfWriter->writeDocument([&](std::string_view piece) {
-        return file.write(piece.data(), piece.size());
-    });
+std::int32_t writePdf(Job& job) {
+    if (!openPdfFile(job)) return kCannotWriteFile;
+    platform::FileReplacer& file = *job.pdfFile;
+    const bool written = job.pdfWriter->writeDocument(
+        [&](std::string_view piece) { return file.write(piece.data(), piece.size()); });
     return written && file.commit() ? kOk : kCannotWriteFile;
 }
 
@@ -193,7 +193,7 @@ std::int32_t createJob(const JobRequest& request) {
     job->createHeight = request.height;
     job->opensPagesOnPuts = request.opensPagesOnPuts;
     if (kind != OutputKind::kWindow && kind != OutputKind::kPrinter)
-        job->outputPath = request.outputPath;
+        job->outputPath = platform::pathToWrite(request.outputPath);
     if (kind == OutputKind::kMetafiles) {
         if (request.outputPath.empty()) return publish(nullptr, kBadArgument);
         job->metafiles = std::make_shared<MetafilePages>(job->outputPath);

@@ -26,7 +26,7 @@ class MetafilePages;
 struct DocumentState {
     bool documentStarted = false;
     bool documentAborted = false;
-    bool pageDrawnOn = false;  // the open one
+    bool pageDrawnOn = false;   // the open one
     bool hasFormPaper = false;  // the open one too: a form was drawn on it
     std::int32_t pagesEnded = 0;
     bool hasLostPage = false;  // that could not be finished
@@ -86,6 +86,7 @@ struct Job final : OutputContext {
 
     FreeAttributes attributes;
     std::string outputPath;
+    std::unique_ptr<platform::FileReplacer> pdfFile;  // from the end of the first document on
     std::string printDataType;
     bool storePrinterDefaults = false;
     std::optional<platform::DEVMODE> printerSettings;  // what the caller chose

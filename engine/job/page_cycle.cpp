@@ -122,8 +122,8 @@ std::int32_t changePaper(Job& job) {
 
 // The caller's own printer context keeps its paper.
 std::int32_t startDevicePage(Job& job) {
-    return blyStartPage(job, job.targetDcOwned ? platform::startPageOfOpenPaper
-                                               : platform::StartPage);
+    return blyStartPage(job,
+                        job.targetDcOwned ? platform::startPageOfOpenPaper : platform::StartPage);
 }
 
 std::int32_t finishPageImage(Job& job) {
@@ -172,7 +172,7 @@ std::int32_t startDocument(Job& job, std::string_view name, std::string_view out
     }
     if (job.outputKind == OutputKind::kPdf) job.pdfWriter->startDoc(name);
     if (isImageKind(job.outputKind)) {
-        if (!outputFile.empty()) job.outputPath = outputFile;
+        if (!outputFile.empty()) job.outputPath = platform::pathToWrite(outputFile);
     }
     return ensurePageOpen(job);
 }
@@ -246,6 +246,14 @@ std::int32_t endPage(Job& job) {
     return result;
 }
 
+bool openPdfFile(Job& job) {
+    if (!job.pdfFile)
+        job.pdfFile =
+            std::make_unique<platform::FileReplacer>(job.outputPath, platform::FileUse::Output);
+    if (!*job.pdfFile) job.pdfFile.reset();
+    return job.pdfFile != nullptr;
+}
+
 std::int32_t endDocument(Job& job) {
     if (!job.document.documentStarted) return kNotStarted;
     if (job.pageOpen && job.outputKind == OutputKind::kMetafiles)
@@ -260,7 +268,11 @@ std::int32_t endDocument(Job& job) {
     job.document.documentAborted = false;
     if (job.outputKind == OutputKind::kMetafiles)
         return job.metafiles->write(job) ? kOk : kCannotWriteFile;
-    if (job.outputKind == OutputKind::kPdf) job.pdfWriter->endDoc();
+    if (job.outputKind == OutputKind::kPdf) {
+        job.pdfWriter->endDoc();
+        // More documents may follow in the file; that it cannot be written is told now.
+        if (!job.outputPath.empty() && !openPdfFile(job)) return kCannotWriteFile;
+    }
     if (job.outputKind == OutputKind::kTiff) return writeTiffDocument(job);
     if (job.outputKind != OutputKind::kPrinter) return kOk;
     if (platform::EndDoc(job.view.targetDc) <= 0) return systemFailure(job, kEndDocFailed);

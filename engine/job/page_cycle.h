@@ -20,14 +20,16 @@ std::int32_t ensurePageOpen(OutputContext&);
 std::int32_t openPageToDraw(Job&);
 // For a form: the first one on a page settles its paper.
 std::int32_t openPageForForm(Job&);
-// The open page goes on with the paper of the form and printer settings of now, unless it has that of
-// a form drawn on it: the next page takes them then. kNoMemory for one that is too large,
+// The open page goes on with the paper of the form and printer settings of now, unless it has that
+// of a form drawn on it: the next page takes them then. kNoMemory for one that is too large,
 // kDeviceSetupFailed.
 std::int32_t takePaper(Job&);
 // kEndDocFailed also for a page picture that could not be written; the page has ended all the same.
 std::int32_t endPage(Job&);
 // Fails also when a page did, and gives the document up.
 std::int32_t endDocument(Job&);
+// False: the PDF of the job cannot be written to where it shall lie.
+bool openPdfFile(Job&);
 std::int32_t abortDocument(Job&);
 
 // The size of the finished document in bytes, and the document into a buffer of that size.

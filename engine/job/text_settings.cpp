@@ -7,6 +7,7 @@
 #include "engine/pdf/pdf_settings.h"
 #include "engine/pdf/pdf_writer.h"
 #include "platform/codepage.h"
+#include "platform/files.h"
 
 namespace ox {
 
@@ -129,7 +130,7 @@ std::int32_t setString(Job& job, std::int32_t key, std::string_view text) {
         case SetStringKey::kOutput:
             if (!isImageKind(job.outputKind) || text.empty() || lengthOf(key, text) > kPathLength)
                 return kBadArgument;
-            job.outputPath = text;
+            job.outputPath = platform::pathToWrite(text);
             return kOk;
         case SetStringKey::kEra:
             return addEra(job, text);
