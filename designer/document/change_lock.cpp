@@ -15,13 +15,22 @@ namespace {
 constexpr int kWait = 5000;  // ms; a change takes some of them
 constexpr int kPause = 50;
 
-bool isOlderThan(const std::timespec& time, int seconds) {
-    return std::time(nullptr) - time.tv_sec > seconds;
+// Whether the file is there for longer than any change takes, by the clock of the share: those of
+// the machines may be minutes off.
+bool isLeftBehind(const std::string& name) {
+    const auto made = platform::fileTime(name);
+    if (!made) return false;
+    const std::string probe = platform::createTemporaryFile("oxtime", platform::folderOf(name));
+    const auto now = platform::fileTime(probe);
+    platform::deleteFile(probe);
+    constexpr int kLongest = 30;  // seconds
+    return now && now->tv_sec - made->tv_sec > kLongest;
 }
 
 }  // namespace
 
 ChangeLock::ChangeLock(const QString& path) : lock_(path + ".lock") {
+    lock_.setStaleLockTime(0);  // which would be counted by this machine's clock
     locked_ = lockName() && lockFolder(QFileInfo(path).absolutePath());
     if (!locked_) unlock();
 }
@@ -32,8 +41,7 @@ bool ChangeLock::lockName() {
     const auto seen = platform::fileTime(name);
     // A lock that nobody has given back or renewed in all that time is that of a designer that is
     // gone, maybe on another machine or of another user, whose file only its name can be taken of.
-    const bool isOld = seen && isOlderThan(*seen, lock_.staleLockTime() / 1000);
-    if (!isOld) {
+    if (!isLeftBehind(name)) {
         if (lock_.tryLock(kWait)) return true;
         const auto now = platform::fileTime(name);
         const bool isSame =

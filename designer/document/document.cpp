@@ -184,17 +184,29 @@ bool Document::saveAs(const QString& path) {
     return write(QFileInfo(path).absoluteFilePath());
 }
 
-// Somebody else may have saved the form since it was opened or saved here.
-bool Document::mayReplace() {
-    const auto content = contentMark(path_);
-    if (!content) {
-        tell(QStringLiteral("ファイルの読み込みに失敗したため、保存できません。"));
-        return false;
+// Somebody else may have saved the form since it was opened or saved here. From the look at it to
+// the end of writing nobody else saves it; while the user thinks, others may.
+std::unique_ptr<ChangeLock> Document::lockToReplace(const QString& path) {
+    for (QByteArray known = fileContent_;;) {
+        auto lock = std::make_unique<ChangeLock>(path);
+        if (!*lock) {
+            tell(QStringLiteral("他のユーザーが保存中のため、保存できません。"));
+            return nullptr;
+        }
+        if (path != path_) return lock;
+        const auto content = contentMark(path);
+        if (!content) {
+            tell(QStringLiteral("ファイルの読み込みに失敗したため、保存できません。"));
+            return nullptr;
+        }
+        if (content->isEmpty() || *content == known) return lock;
+        lock.reset();
+        if (!questions_.confirmLoss(
+                QStringLiteral("このフォームは、開いた後に他のユーザーが変更しています。"
+                               "上書きしてもよろしいですか？")))
+            return nullptr;
+        known = *content;
     }
-    return content->isEmpty() || *content == fileContent_ ||
-           questions_.confirm(
-               QStringLiteral("このフォームは、開いた後に他のユーザーが変更しています。"
-                              "上書きしてもよろしいですか？"));
 }
 
 bool Document::write(const QString& path) {
@@ -203,7 +215,8 @@ bool Document::write(const QString& path) {
         tell(QStringLiteral("読み取り専用のファイルには保存できません。"), Icon::kWarning);
         return false;
     }
-    if (path == path_ && !mayReplace()) return false;
+    const auto lock = lockToReplace(path);
+    if (!lock) return false;
     if (oldForm_ && path == path_) {
         if (!keepOldForm(QFileInfo(path))) {
             tell(QStringLiteral("旧バージョンのファイルを残せないため、保存できません。"));

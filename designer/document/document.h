@@ -11,8 +11,10 @@
 #include <QStringList>
 #include <cstdint>
 #include <functional>
+#include <memory>
 #include <optional>
 
+#include "designer/document/change_lock.h"
 #include "designer/document/engine_form.h"
 #include "designer/document/field_names.h"
 #include "designer/document/font_names.h"
@@ -222,7 +224,7 @@ class Document : public QObject {
     void tellNotTurned(std::int32_t result);
     void readSelection();
     void setModified(bool modified);
-    bool mayReplace();
+    std::unique_ptr<ChangeLock> lockToReplace(const QString& path);
     bool write(const QString& path);
     bool pageCommand(const std::function<std::int32_t(std::int32_t form)>& work);
     bool roomForPage();

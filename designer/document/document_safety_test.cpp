@@ -153,6 +153,30 @@ TEST_F(DocumentSafety, AFormThatSomebodyElseSavedIsReplacedOnlyAfterAQuestion) {
     EXPECT_EQ(told(), "");
 }
 
+TEST_F(DocumentSafety, WhatIsSavedWhileTheUserThinksIsAskedAboutToo) {
+    struct SlowUser : TestQuestions {
+        std::function<void()> meanwhile;
+        bool confirm(const QString& question, const QString& title) override {
+            if (meanwhile) std::exchange(meanwhile, {})();
+            return TestQuestions::confirm(question, title);
+        }
+    } user;
+    ASSERT_TRUE(document->saveAs(at("form.oxf")));
+    Document colleague(*settings, user);
+    ASSERT_TRUE(colleague.start() && colleague.openForm(at("form.oxf")));
+    const auto save = [&](int x) {
+        addBox(x);
+        ASSERT_TRUE(document->save());
+    };
+    save(100);
+    user.meanwhile = [&] { save(200); };
+    user.answers = {Questions::Answer::kYes, Questions::Answer::kNo};
+    EXPECT_FALSE(colleague.save());
+    EXPECT_EQ(user.asked.size(), 2);
+    ASSERT_TRUE(document->openForm(at("form.oxf")));
+    EXPECT_EQ(selectAll(), 2);
+}
+
 TEST_F(DocumentSafety, AReadOnlyFormIsNotChanged) {
     ASSERT_TRUE(document->saveAs(at("form.oxf")));
     QFile::setPermissions(at("form.oxf"), QFile::ReadOwner);

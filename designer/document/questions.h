@@ -21,6 +21,10 @@ class Questions {
 
     // Yes and No. Closing the window is No.
     virtual bool confirm(const QString& question, const QString& title = kProgramTitle) = 0;
+    // The same about what nobody can bring back, such as a colleague's work: Enter is No as well.
+    virtual bool confirmLoss(const QString& question, const QString& title = kProgramTitle) {
+        return confirm(question, title);
+    }
     // Yes, No and Cancel. Closing the window is Cancel.
     virtual Answer ask(const QString& question, const QString& title = kProgramTitle) = 0;
     virtual void tell(Icon icon, const QString& message, const QString& title = kProgramTitle) = 0;

@@ -32,11 +32,13 @@ class UsualPointer {
 
 QMessageBox::StandardButton show(QMessageBox::Icon icon, const QString& title, const QString& text,
                                  QMessageBox::StandardButtons buttons,
-                                 QMessageBox::StandardButton escape) {
+                                 QMessageBox::StandardButton escape,
+                                 QMessageBox::StandardButton enter = QMessageBox::NoButton) {
     const UsualPointer pointer;
     QMessageBox box(icon, title, text, buttons, QApplication::activeWindow());
     box.setTextFormat(Qt::PlainText);
     box.setEscapeButton(escape);
+    box.setDefaultButton(enter);
     // As on the program's own dialogs.
     for (QAbstractButton* const button : box.buttons()) button->setIcon({});
     // A short text leaves no room for the title beside the window's buttons.
@@ -53,6 +55,11 @@ QMessageBox::StandardButton show(QMessageBox::Icon icon, const QString& title, c
 bool MessageQuestions::confirm(const QString& question, const QString& title) {
     return show(QMessageBox::Question, title, question, QMessageBox::Yes | QMessageBox::No,
                 QMessageBox::No) == QMessageBox::Yes;
+}
+
+bool MessageQuestions::confirmLoss(const QString& question, const QString& title) {
+    return show(QMessageBox::Question, title, question, QMessageBox::Yes | QMessageBox::No,
+                QMessageBox::No, QMessageBox::No) == QMessageBox::Yes;
 }
 
 Questions::Answer MessageQuestions::ask(const QString& question, const QString& title) {

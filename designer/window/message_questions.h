@@ -8,6 +8,7 @@ namespace designer {
 class MessageQuestions : public Questions {
   public:
     bool confirm(const QString& question, const QString& title) override;
+    bool confirmLoss(const QString& question, const QString& title) override;
     Answer ask(const QString& question, const QString& title) override;
     void tell(Icon icon, const QString& message, const QString& title) override;
     PasswordAnswer askPassword(const std::function<bool(const QString&)>& isRight) override;
