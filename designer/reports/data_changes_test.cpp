@@ -144,6 +144,22 @@ print(values["b"]["A1"].value))py";
     ASSERT_TRUE(session.readData(progress)) << told();
     EXPECT_TRUE(questions.told.value(0).startsWith("セル D2 など4個のセル")) << told();
     EXPECT_EQ(session.data().text(0, 3) + session.data().text(1, 3), "100");
+
+    // A wider range changes nothing of that.
+    ASSERT_TRUE(colleague.readData(progress)) << told();
+    colleague.data().setText(1, 1, "31");
+    ASSERT_TRUE(colleague.saveWorkbook(progress)) << told();
+    report.workbook.rows.last = "9";
+    session.setSettings(report);
+    for (const char* const text : {"7", "8"}) {
+        session.data().addRow();
+        session.data().setText(session.data().rowCount() - 1, 1, text);
+    }
+    ASSERT_TRUE(session.saveWorkbook(progress)) << told();
+    EXPECT_EQ(session.data().text(1, 1), "31");
+    ASSERT_TRUE(session.readData(progress)) << told();
+    EXPECT_EQ(session.data().text(5, 1) + session.data().text(6, 1), "78");
+    EXPECT_EQ(session.data().text(5, 2), "14");
 }
 
 }  // namespace

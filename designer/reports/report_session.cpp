@@ -225,8 +225,15 @@ bool ReportSession::saveTextFile(const QString& path) {
 bool ReportSession::saveWorkbook(Progress& progress) {
     if (!document_.commitPending()) return false;
     const BusyPointer busy(document_.questions());
+    // The records are found again wherever the range begins and ends now.
+    const auto sheetOf = [](WorkbookSource source) {
+        for (WorkbookSource::Range* const range : {&source.rows, &source.columns})
+            range->first = range->last = {};
+        source.numbered = false;
+        return source;
+    };
     const bool cameFromHere = origin_ && origin_->source == DataSource::kWorkbook &&
-                              origin_->workbook == settings_.workbook;
+                              sheetOf(origin_->workbook) == sheetOf(settings_.workbook);
     const DataWrite result = writeWorkbook(settings_, document_.folder(), data_, cameFromHere,
                                            document_.questions(), progress);
     if (result == DataWrite::kDone) {
