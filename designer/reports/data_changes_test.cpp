@@ -62,6 +62,29 @@ TEST_F(SharedData, KeepsWhatBothHaveChanged) {
     EXPECT_EQ(saved(), before);
 }
 
+// Alone in their file, where nothing else tells its encoding.
+TEST_F(SharedData, GivesEveryValueBack) {
+    for (const char* const text : {"a\nb", "\"", "\",", ",b", "¥1,500", "¥", "25°C", "°", "É", "é",
+                                   "ﾃｽ", "ﾂｰ", "～", "𠮷", "\\"}) {
+        for (const char* const before : {"1,x\r\n2,y\r\n", "1,\xE9\x96\x93\r\n2,y\r\n"}) {
+            readBoth(before);
+            session.data().setText(0, 1, text);
+            EXPECT_TRUE(session.saveTextFile(at("data.csv"))) << told();
+            ASSERT_TRUE(session.readData(progress)) << told();
+            EXPECT_EQ(session.data().text(0, 1).toStdString(), text)
+                << contentOf(at("data.csv")).constData();
+            EXPECT_EQ(session.data().text(1, 1).toStdString(), "y") << text;
+        }
+        QFile::remove(at("data.csv"));
+        session.data().clear(1);
+        session.data().setText(0, 1, text);
+        EXPECT_TRUE(session.saveTextFile(at("data.csv"))) << told();
+        ASSERT_TRUE(session.readData(progress)) << told();
+        EXPECT_EQ(session.data().text(0, 1).toStdString(), text)
+            << contentOf(at("data.csv")).constData();
+    }
+}
+
 TEST_F(SharedData, AsksWhereBothHaveChangedTheSame) {
     for (const auto& [answer, now] : {std::pair{Answer::kYes, "1,theirs\r\n3,theirs\r\n"},
                                       {Answer::kNo, "1,mine\r\n2,mine,,,,\r\n"}}) {

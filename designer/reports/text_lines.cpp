@@ -48,7 +48,11 @@ QByteArray FileText::encoded(const QString& text) const {
 }
 
 void FileText::makeRoomFor(const QString& text) {
-    if (encoding_ != Encoding::kCodePage || fitsCodePage(text)) return;
+    // "¥" would come back as a backslash.
+    const bool isKept = std::all_of(text.begin(), text.end(), [](QChar unit) {
+        return unit < u'\x80' || platform::code932FromChar(unit.unicode()) >= 0x80;
+    });
+    if (encoding_ != Encoding::kCodePage || isKept) return;
     bytes_ = decoded(bytes_).toStdString();
     encoding_ = Encoding::kUtf8;
     isMarked_ = true;
