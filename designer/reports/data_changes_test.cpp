@@ -75,13 +75,19 @@ TEST_F(SharedData, GivesEveryValueBack) {
                 << contentOf(at("data.csv")).constData();
             EXPECT_EQ(session.data().text(1, 1).toStdString(), "y") << text;
         }
-        QFile::remove(at("data.csv"));
-        session.data().clear(1);
-        session.data().setText(0, 1, text);
-        EXPECT_TRUE(session.saveTextFile(at("data.csv"))) << told();
-        ASSERT_TRUE(session.readData(progress)) << told();
-        EXPECT_EQ(session.data().text(0, 1).toStdString(), text)
-            << contentOf(at("data.csv")).constData();
+        for (const int separator : {TextFileSource::kComma, TextFileSource::kAutomatic}) {
+            QFile::remove(at("data.csv"));
+            ReportSettings report = session.settings();
+            report.text.separator = separator;
+            session.setSettings(report);
+            session.data().clear(1);
+            session.data().setText(0, 0, text);
+            session.data().setText(0, 1, text);
+            EXPECT_TRUE(session.saveTextFile(at("data.csv"))) << told();
+            ASSERT_TRUE(session.readData(progress)) << told();
+            EXPECT_EQ(session.data().text(0, 1).toStdString(), text)
+                << contentOf(at("data.csv")).constData();
+        }
     }
 }
 

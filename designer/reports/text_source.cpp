@@ -92,7 +92,16 @@ DataWrite writeTextFile(const ReportSettings& report, const QString& path, Repor
         TextTable table(static_cast<int>(stored.size()));
         const FileState before = fileState(path);
         if (!source) {
-            table.setSeparator(report.text.separator == TextFileSource::kComma ? u',' : u'\t');
+            // Between TABs a value has one line.
+            const bool hasLines = std::any_of(stored.begin(), stored.end(), [&data](int column) {
+                for (int row = 0; row < data.rowCount(); ++row)
+                    if (data.text(row, column).contains(u'\n')) return true;
+                return false;
+            });
+            const int chosen = report.text.separator;
+            const bool isComma = chosen == TextFileSource::kComma ||
+                                 (chosen <= TextFileSource::kAutomatic && hasLines);
+            table.setSeparator(isComma ? u',' : u'\t');
             for (int row = 0; row < data.rowCount(); ++row) table.add(valuesOf(row));
         } else {
             if (!table.open(path) || !findSeparator(source->separator, table)) {

@@ -11,9 +11,14 @@ bool TextTable::open(const QString& path) {
 }
 
 QChar TextTable::separator() const {
-    const std::string_view line = bytes().substr(0, bytes().find(lineEnd_));
-    if (line.find('\t') != line.npos) return u'\t';
-    if (line.find(',') != line.npos) return u',';
+    std::size_t end = 0;
+    do {
+        end = bytes().find(lineEnd_, end + 1);
+        const std::string_view line = bytes().substr(0, end);
+        if (line.find('\t') != line.npos) return u'\t';
+        if (line.find(',') != line.npos) return u',';
+        // A value in quotes may go on in the next line.
+    } while (bytes().starts_with('"') && end < bytes().size());
     return wanted_ <= 1 ? u'\t' : QChar();  // nothing to separate
 }
 
