@@ -425,6 +425,7 @@ DataWrite writeWorkbook(const ReportSettings& report, const QString& folder, Rep
             }
             now = sheet.readRecords();
         }
+        if (report.source != DataSource::kWorkbook) return DataWrite::kDone;  // a copy of them
         if (now)
             takeSaved(data, changes->places, *now, uses);
         else
