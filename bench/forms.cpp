@@ -94,8 +94,7 @@ void calculate(benchmark::State& state) {
     makeForm(1, static_cast<int>(state.range(0)));
     FormModel form = openLastPage();
     const FieldValues values;
-    for (auto _ : state)
-        calculateFields(form.section(), DATA2, values, [](std::string_view, const auto&) {});
+    for (auto _ : state) calculateFields(form, DATA2, values, [](std::string_view, const auto&) {});
     state.SetComplexityN(state.range(0));
 }
 BENCHMARK(calculate)->Arg(300)->Arg(3000)->Complexity();

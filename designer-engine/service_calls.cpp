@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "designer-engine/call.h"
+#include "designer-engine/document_pages.h"
 #include "designer-engine/dump.h"
 #include "designer-engine/external_char_maker.h"
 #include "designer-engine/font_list.h"
@@ -23,7 +24,8 @@ namespace {
 
 std::int32_t calculate(std::int32_t form, RecordKind kind) {
     return withDocument(form, [&](FormDocument& document) {
-        calculateFields(document.form.section(), kind, document.values,
+        findNamesElsewhere(document);
+        calculateFields(document.form, kind, document.values,
                         [&](std::string_view name, const auto& result) {
                             setCalculatedText(document.context, name, result);
                         });

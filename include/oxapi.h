@@ -85,7 +85,7 @@ typedef uint_least16_t ox_char16;
 #define OX_ERR_FONT (-68)       /* none is installed for a text, or the text does not fit */
 #define OX_ERR_NO_FIELD (-70)
 #define OX_ERR_MASK (-71)     /* the field's edit mask is wrong */
-#define OX_ERR_TOO_LONG (-72) /* the text does not fit the field's edit mask */
+#define OX_ERR_TOO_LONG (-72) /* a value does not fit the field's edit mask, or has no result */
 #define OX_ERR_NO_PICTURE (-90)
 #define OX_ERR_OPEN_PRINTER (-91)
 #define OX_ERR_NO_PRINT_JOB (-92)
@@ -135,7 +135,8 @@ int32_t oxClose(int32_t handle);
  * same: pages without a form are for free drawing. Who looks at no result gets a blank page. */
 int32_t oxSetForm(int32_t handle, const char* path, int32_t page, const char* pageKey, int32_t zoom,
                   int32_t x, int32_t y);
-/* Forms of variable length are built from sections, each below the one before. */
+/* Forms of variable length are built from sections, each below the one before. oxSetForm begins
+ * them with their first section, whatever page and pageKey say; this call takes the named one. */
 int32_t oxSetSection(int32_t handle, const char* name);
 
 /* outputFile: in place of the output path of a picture job, or the file that a printer job prints
@@ -150,11 +151,16 @@ int32_t oxAbortDoc(int32_t handle);
 #define OX_DRAW_FORM 2   /* what is the same on every page */
 #define OX_DRAW_FIELDS 3 /* what the program has set */
 /* Draws the form with its field values. On a label sheet the values are gone afterwards, else they
- * stay until the page ends. A picture, chart or barcode that cannot be drawn is left out, and the
- * result is the first one's as the calls below would give it. Report documents show the sections of
- * a form of variable length only when oxDrawSection draws them. */
+ * stay until the page ends. Calculated fields are worked out first: in the order of the fields, and
+ * each after those that it uses.
+ * What cannot be shown is left out, the rest is drawn, and the result tells of it: OX_ERR_TOO_LONG
+ * of a calculated field without a result, or with one too long for its mask; else of the first
+ * picture, chart or barcode what the calls below would give.
+ * A form of variable length is drawn by oxDrawSection: this call takes no room on the page for the
+ * section, and draws none in report documents. */
 int32_t oxDrawForm(int32_t handle, int32_t mode);
-/* Draws the section that oxSetSection chose. Gives 1 when it would not fit once more. */
+/* Draws the section that oxSetSection chose. Gives 1 when it would not fit once more, whatever else
+ * there is to tell. Free drawing begins behind it: (0, 0) is the corner of the next section. */
 int32_t oxDrawSection(int32_t handle, int32_t mode);
 
 /* ---- Field values --------------------------------------------------------------------------- */
@@ -164,7 +170,9 @@ int32_t oxDrawSection(int32_t handle, int32_t mode);
  * Texts and grid cells are shown by the edit mask that their field has in the form:
  *   &&&&&        a text of up to so many half-width characters; @@@@@ sets it to the right
  *   ###,##0.0#   a number. 0 always shows a digit, # only one that counts. A minus takes a place.
- *                Nothing is rounded. A value may also be -1,234, △1,234, (1,234) or 1,234-.
+ *                Nothing is rounded. A value may also be -1,234, △1,234, (1,234) or 1,234-. What
+ *                stands around the number is left out: blanks, line ends, quotes, currency signs,
+ *                marks, units. 10万, 12K and 10-12 are refused.
  *   YYYY/MM/DD   a date or time, from the numbers in the value: "2026-1-5 9:30". Y year, M month, D
  *                day, H hour, N minute, S second, with as many digits as letters, or more; E year
  *                of the era, GGG its name, GG the short one, G its letter: GGGE年M月D日. All others

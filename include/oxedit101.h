@@ -161,8 +161,11 @@ typedef struct TextInfo {
 } TextInfo;
 
 /* The text of a field: name, mask, expression, query and keyword flag (0 or 1), separated by TAB.
- * oxapi.h tells how masks are written; a field without one shows nothing. Expressions calculate
- * with fields, as in (price+10)*1.1; items[2:3] is the cell in column 2 and row 3. */
+ * oxapi.h tells how masks are written; a field without one shows nothing. A mask of a number has no
+ * other signs than # 0 , and the point: a yen sign is a text beside the field. Expressions
+ * calculate with fields, as in (price+10)*1.1; items[2:3] is the cell in column 2 and row 3. They
+ * are worked out in the order of fieldNo, each after those that it uses; of several fields with an
+ * expression and the same fieldNo only the first has a result. */
 typedef struct DataInfo { /* as TextInfo */
     int32_t sx, sy, width, height;
     int32_t fc, bc;

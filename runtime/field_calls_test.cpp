@@ -102,14 +102,14 @@ TEST_F(FieldCalls, ARefusedValueLeavesNothingOfTheRecordBefore) {
     EXPECT_EQ(oxSetFieldBarcode(job, "code", "490123456789", nullptr), 0);
     EXPECT_EQ(oxSetFieldImage(job, "photo", "tests/data/pictures/greys-grey.jpg"), 0);
     EXPECT_EQ(oxSetFieldGraph(job, "chart", "1,2,3"), 0);
-    EXPECT_EQ(oxDrawForm(job, OX_DRAW_ALL), 0);
+    EXPECT_EQ(oxDrawForm(job, OX_DRAW_ALL), OX_ERR_TOO_LONG) << "佐藤 has no double";
 
     EXPECT_EQ(oxSetFieldText(job, "price", "12.5"), OX_ERR_TOO_LONG);
     EXPECT_EQ(oxSetFieldText(job, "氏名", "山本五十六太郎"), OX_ERR_TOO_LONG);
     EXPECT_EQ(oxSetFieldBarcode(job, "code", "x", nullptr), OX_ERR_BARCODE_LENGTH);
     EXPECT_EQ(oxSetFieldImage(job, "photo", "none.jpg"), OX_ERR_NO_PICTURE);
     EXPECT_EQ(oxSetFieldGraph(job, "chart", std::string(40000, '1').c_str()), OX_ERR_ARGUMENT);
-    EXPECT_EQ(oxDrawForm(job, OX_DRAW_ALL), 0);
+    EXPECT_EQ(oxDrawForm(job, OX_DRAW_ALL), OX_ERR_TOO_LONG);
     for (const char* name : {"price", "氏名", "total"}) EXPECT_EQ(shown(name), "nothing") << name;
     for (std::int32_t big = 0; big < 3; ++big) EXPECT_FALSE(values().big(big)) << big;
 }
@@ -167,11 +167,17 @@ TEST_F(FieldCalls, CalculatedFieldsFollowTheirValues) {
     EXPECT_EQ(shown("total"), " 3,600");
     // Never the amount of the row before.
     EXPECT_EQ(oxSetFieldText(job, "price", "99999"), 0);
-    EXPECT_EQ(oxDrawForm(job, OX_DRAW_ALL), 0);
+    EXPECT_EQ(oxDrawForm(job, OX_DRAW_ALL), OX_ERR_TOO_LONG);
+    EXPECT_EQ(oxDrawForm(job, OX_DRAW_FORM), 0) << "no value is drawn";
     EXPECT_EQ(shown("total"), "nothing");
-    for (const auto& [name, twice] : {std::pair{"3", "     6"}, {"none", "nothing"}}) {
+    EXPECT_EQ(oxSetFieldText(job, "price", "8%"), 0);
+    EXPECT_EQ(oxDrawForm(job, OX_DRAW_ALL), 0);
+    EXPECT_EQ(shown("price"), "     8");
+    EXPECT_EQ(shown("total"), "     0") << "of 0.24";
+    for (const auto& [name, twice, result] :
+         {std::tuple{"3", "     6", 0}, {"none", "nothing", OX_ERR_TOO_LONG}}) {
         EXPECT_EQ(oxSetFieldText(job, "氏名", name), 0);
-        EXPECT_EQ(oxDrawForm(job, OX_DRAW_ALL), 0);
+        EXPECT_EQ(oxDrawForm(job, OX_DRAW_ALL), result);
         EXPECT_EQ(shown("twice"), twice);
     }
 }

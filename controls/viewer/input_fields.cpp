@@ -71,7 +71,7 @@ MaskedText<std::u16string> shownCell(const MaskSettings& settings, const InputFi
 std::u16string shown(const MaskSettings& settings, const InputField& field) {
     const std::string mask = platform::cp932FromUtf16(field.mask);
     if (mask.starts_with('!')) return field.value;
-    auto [result, text] = formatByMaskW(settings, mask, field.value);
+    const auto [result, text, isPercent] = formatByMaskW(settings, mask, field.value);
     return text && (result == kOk || !text->empty()) ? *text : field.value;
 }
 
@@ -337,13 +337,15 @@ void InputFields::fillGrid(Job& job, const PlayedLabel& label, const FieldRef& g
             if (place > 0) cells.text += kCellSeparator;
             if (!cell.hasOwnValue()) {
                 cells.text += before;
-                if (recorded && recorded->rows[row - 1] &&
-                    recorded->rows[row - 1]->hasFailed(place))
-                    cells.failedCells.push_back(place);
+                if (recorded && recorded->rows[row - 1]) {
+                    const DataValue& given = *recorded->rows[row - 1];
+                    if (given.hasFailed(place)) cells.failedCells.push_back(place);
+                    if (given.isPercent(place)) cells.percentCells.push_back(place);
+                }
             } else if (!cell.value.empty()) {
-                const auto [result, text] = shownCell(settings, cell);
-                cells.text += text.value_or(u"");
-                if (result != kOk) cells.failedCells.push_back(place);
+                const auto now = shownCell(settings, cell);
+                cells.text += now.text.value_or(u"");
+                now.tell(cells, place);
             }
             isChanged = isChanged || cell.hasOwnValue();
         }
@@ -355,8 +357,7 @@ void InputFields::fillGrid(Job& job, const PlayedLabel& label, const FieldRef& g
 std::optional<double> numberFromText(std::u16string_view text) {
     if (text.size() > kLongestNumber) return std::nullopt;
     const auto number = readNumber(text);
-    if (!number || number->hasUnit) return std::nullopt;
-    return std::strtod(number->digits.c_str(), nullptr);
+    return number ? std::optional(number->value()) : std::nullopt;
 }
 
 bool isAccepted(const InputField& field, std::u16string_view text) {

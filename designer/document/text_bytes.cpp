@@ -1,6 +1,5 @@
 #include "designer/document/text_bytes.h"
 
-#include <QRegularExpression>
 #include <algorithm>
 #include <cstdint>
 
@@ -73,14 +72,6 @@ bool looksLikeUtf8(std::string_view text) {
 
 QString halfWidth(const QString& typed) {
     return typed.normalized(QString::NormalizationForm_KC);
-}
-
-std::optional<double> leadingNumber(const QString& text) {
-    static const QRegularExpression kNumber(
-        QStringLiteral("^\\s*([-+]?(?:\\d+\\.?\\d*|\\.\\d+)(?:[Ee][-+]?\\d+)?)"));
-    const QRegularExpressionMatch match = kNumber.match(text);
-    if (!match.hasMatch()) return std::nullopt;
-    return match.captured(1).toDouble();
 }
 
 QString trimBreaks(QString text) {

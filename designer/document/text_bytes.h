@@ -4,7 +4,6 @@
 #include <QByteArray>
 #include <QByteArrayView>
 #include <QString>
-#include <optional>
 #include <string_view>
 
 namespace designer {
@@ -23,8 +22,6 @@ bool looksLikeUtf8(std::string_view text);
 
 // For numbers, which input methods also write as １２．５.
 QString halfWidth(const QString& typed);
-// The number that a text begins with, as far as it goes.
-std::optional<double> leadingNumber(const QString& text);
 
 // Blanks at both ends; other white space stays.
 QString trimBlanks(const QString& text);

@@ -17,7 +17,7 @@ class CalculatedFieldDialog : public Dialog {
         : Dialog(parent, "FieldCalc", "計算式:" + document.record().field.fieldName),
           document_(document),
           expression_(document.record().field.expression),
-          box_(new ByteLimitedText("txtCalc", {kExpressionBytes})) {
+          box_(new ByteLimitedText("txtCalc", {kFieldPartBytes})) {
         auto* row = new QHBoxLayout;
         auto* clear = addButton(row, "btnClear", "ｸﾘｱ");
         connect(clear, &QPushButton::clicked, this, [this] {

@@ -12,7 +12,7 @@ FieldChoice::FieldChoice(const Document& document, const QString& caption, QWidg
     : hasQuery_(!document.isVariable()),
       kind_(new QButtonGroup(this)),
       queryCaption_(new QLabel("ｸｴﾘｰ")),
-      query_(new ByteLimitedText("txtQuery", {kQueryBytes})),
+      query_(new ByteLimitedText("txtQuery", {kFieldPartBytes})),
       ownCaption_(new QLabel(caption)),
       ownData_(ownData) {
     auto* grid = new QGridLayout(this);

@@ -17,8 +17,8 @@ FieldEdit changeExpression(Document& document, const QString& expression);
 // Of the selected field or, with nothing selected, of the form.
 FieldEdit changeQuery(Document& document, const QString& query);
 
-inline constexpr int kExpressionBytes = 256;
-inline constexpr int kQueryBytes = 32767;  // less the other parts of the field's text
+// Of a formula or query; less the other parts of the field's text.
+inline constexpr int kFieldPartBytes = 32767;
 inline constexpr int kFormQueryBytes = 1024;
 
 }  // namespace designer

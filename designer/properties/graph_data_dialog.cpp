@@ -87,10 +87,11 @@ bool GraphDataDialog::apply() {
         for (int column = 0; column < table_->columnCount(); ++column) {
             const QString text = table_->item(row, column)->text();
             if (text == value(row, column)) continue;
-            const std::string digits = ox::readNumber(text.toStdU16String())->digits;
-            const double number = QByteArray::fromStdString(digits).toDouble();
+            const auto written = ox::readNumber(text.toStdU16String());
+            const double number = written->value();
             if (!isScatter()) {
-                graph_.setValue(column, row, digits.empty() ? std::nullopt : std::optional(number));
+                graph_.setValue(column, row,
+                                written->digits.empty() ? std::nullopt : std::optional(number));
                 continue;
             }
             QPointF& point = graph_.points[static_cast<std::size_t>(row)];

@@ -208,7 +208,7 @@ QWidget* GridDialog::gridPage() {
     left->addWidget(vertical);
 
     // Forms of variable length run no queries, but keep them.
-    auto* query = new ByteLimitedText("txtGridQuery", {kQueryBytes});
+    auto* query = new ByteLimitedText("txtGridQuery", {kFieldPartBytes});
     query->setEnabled(!document_.isVariable());
     if (!document_.isVariable()) bind(query, record_.field.query);
     auto* queryForm = new QFormLayout;

@@ -20,6 +20,7 @@
 #include "designer/widgets/value_controls.h"
 #include "desktop/conversion.h"
 #include "desktop/digit_keys.h"
+#include "engine/form/number_text.h"
 #include "include/oxedit101.h"
 
 namespace designer {
@@ -27,8 +28,8 @@ namespace {
 
 int limitOf(PanelRow row, ObjectKind kind) {
     if (row == PanelRow::kFieldName) return kFieldNameBytes;
-    if (row == PanelRow::kExpression) return kExpressionBytes;
-    return kind == ObjectKind::kNone ? kFormQueryBytes : kQueryBytes;
+    const bool isFormQuery = row == PanelRow::kQuery && kind == ObjectKind::kNone;
+    return isFormQuery ? kFormQueryBytes : kFieldPartBytes;
 }
 
 // Also from within the open list of a combo box, which is a window of its own.
@@ -398,10 +399,10 @@ bool PropertyPanel::commit(PanelRow row, const QString& text) {
 }
 
 void PropertyPanel::commitNumber(PanelRow row, const QString& text) {
-    const std::optional<double> number = leadingNumber(halfWidth(text));
-    if (!number) return;
+    const auto number = ox::readNumber(text.toStdU16String());
+    if (!number || number->digits.empty()) return;
     constexpr double kLargest = 1e6;  // twips or mm, far beyond any paper
-    const double value = std::clamp(*number, -kLargest, kLargest);
+    const double value = std::clamp(number->value(), -kLargest, kLargest);
     if (row == PanelRow::kSectionHeight) {
         document_.setSectionHeight(twipsFromMm100(value * 100));
         return;

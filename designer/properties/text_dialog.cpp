@@ -381,8 +381,8 @@ QWidget* TextDialog::dataPage() {
     auto* page = new QWidget;
     auto* form = new QFormLayout(page);
     form->setRowWrapPolicy(QFormLayout::WrapAllRows);
-    auto* query = new ByteLimitedText("txtQuery", {kQueryBytes});
-    auto* expression = new ByteLimitedText("txtCalc", {kExpressionBytes});
+    auto* query = new ByteLimitedText("txtQuery", {kFieldPartBytes});
+    auto* expression = new ByteLimitedText("txtCalc", {kFieldPartBytes});
     // Forms of variable length get no data by query.
     const bool hasQuery = !document_.isVariable();
     bind(

@@ -123,6 +123,21 @@ TEST_F(DataSources, SumsAndPagesAreWorkedOut) {
     }
 }
 
+TEST_F(DataSources, SumsReadAmountsAsFieldsDo) {
+    setQuery("base10", "SUM[ITEMS:7]");
+    const auto sumWith = [&](const char* last) {
+        EXPECT_TRUE(document->setMode(Mode::kFormDesign)) << told();
+        QStringList lines;
+        for (const char* amount : {"1,234", "20,000円", "△500", "別途", last})
+            lines += QStringLiteral("SELECT 1 AS line, 'x' AS item, '%1' AS amount").arg(amount);
+        setQuery("items", lines.join(" UNION ALL "));
+        EXPECT_TRUE(read()) << told();
+        return text(0, "base10").trimmed();
+    };
+    EXPECT_EQ(sumWith("50%"), "20734.5");
+    EXPECT_EQ(sumWith("10万"), "") << "no amount is left out";
+}
+
 TEST_F(DataSources, ATextFileGivesTheSameAgain) {
     ASSERT_TRUE(read()) << told();
     session.data().setText(0, 0, "1,000");

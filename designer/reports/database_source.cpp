@@ -11,6 +11,7 @@
 #include "designer/reports/database.h"
 #include "designer/reports/field_query.h"
 #include "designer/reports/report_columns.h"
+#include "engine/form/number_text.h"
 
 namespace designer {
 namespace {
@@ -19,8 +20,13 @@ using Icon = Questions::Icon;
 
 const QString kNothingFound = QStringLiteral("抽出できるレコードがありませんでした。");
 
-double numberIn(QString text) {
-    return leadingNumber(text.remove(u' ')).value_or(0);
+// What a cell adds to a sum: nothing for a text without digits, and none at all for an amount that
+// cannot be read.
+std::optional<double> amountIn(const QString& cell) {
+    const auto number = ox::readNumber(cell.toStdU16String());
+    if (number) return QByteArray::fromStdString(number->amount()).toDouble();
+    const bool hasDigits = std::ranges::any_of(cell, [](QChar c) { return c.isDigit(); });
+    return hasDigits ? std::nullopt : std::optional(0.0);
 }
 
 class DatabaseReader {
@@ -342,7 +348,7 @@ class DatabaseReader {
                                              QRegularExpression::CaseInsensitiveOption);
         const QRegularExpressionMatch request = kSum.match(columns_[column].query);
         if (!request.hasMatch()) return;
-        const int gridColumn = qRound(numberIn(request.captured(2)));
+        const int gridColumn = request.captured(2).toInt();
         for (std::size_t first = 0; first < columns_.size(); ++first) {
             const ReportColumn& grid = columns_[first];
             if (grid.kind != ColumnKind::kGrid ||
@@ -351,10 +357,13 @@ class DatabaseReader {
             if (gridColumn < 1 || gridColumn > grid.across) return;
             double sum = 0;
             for (int page = 0; page <= extra_; ++page)
-                for (int line = 0; line < grid.down; ++line)
-                    sum += numberIn(
+                for (int line = 0; line < grid.down; ++line) {
+                    const auto amount = amountIn(
                         cell(first + static_cast<std::size_t>(line) * grid.across + gridColumn - 1,
                              page));
+                    if (!amount) return;
+                    sum += *amount;
+                }
             const QString text = generalNumber(sum);
             for (int page = 0; page <= extra_; ++page)
                 if (isSumPage(page)) cell(column, page) = text;

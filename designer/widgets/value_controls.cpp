@@ -223,14 +223,14 @@ void AmountBox::setValue(double value) {
 
 QValidator::State AmountBox::validate(QString& text, int&) const {
     const auto number = ox::readNumber(text.toStdU16String());
-    if (number && !number->hasUnit && !number->digits.empty()) return QValidator::Acceptable;
+    if (number && !number->digits.empty()) return QValidator::Acceptable;
     const bool hasLetters = std::ranges::any_of(text, [](QChar c) { return c.isLetter(); });
     return hasLetters ? QValidator::Invalid : QValidator::Intermediate;
 }
 
 double AmountBox::valueFromText(const QString& text) const {
     const auto number = ox::readNumber(text.toStdU16String());
-    return number ? QByteArray::fromStdString(number->digits).toDouble() : 0;
+    return number ? number->value() : 0;
 }
 
 QString AmountBox::textFromValue(double value) const {

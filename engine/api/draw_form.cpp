@@ -16,12 +16,16 @@ namespace ox {
 
 namespace {
 
-std::int32_t drawObjects(Job& job) {
+void calculate(Job& job) {
     for (const RecordKind kind : {DATA, DATA2})
-        calculateFields(job.form.section(), kind, *job.fieldValues,
+        calculateFields(job.form, kind, *job.fieldValues,
                         [&](std::string_view name, const auto& result) {
-                            setCalculatedText(job, name, result);
+                            if (setCalculatedText(job, name, result) != kOk)
+                                job.missingObject = kTooLong;
                         });
+}
+
+std::int32_t drawObjects(Job& job) {
     return blyDrawAllObj(job) == 0 ? kOk : kNoMemory;
 }
 
@@ -43,6 +47,7 @@ std::int32_t passForm(Job& job, std::int32_t mode, const FormPass& pass) {
     if (mode < 1 || mode > 3) return kBadArgument;
     job.formDrawMode = static_cast<FormPart>(mode);
     if (const std::int32_t error = openPageForForm(job)) return error;
+    if (job.formDrawMode != FormPart::kFixedOnly) calculate(job);
     const std::int32_t drawn = pass(job);
     if (job.form.section().header.labelMode != 0) job.fieldValues->clear();
     if (drawn != kOk) return drawn;

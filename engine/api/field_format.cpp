@@ -40,10 +40,6 @@ MaskedText<Text> alignText(bool cutOverflow, std::string_view mask, View value) 
     return {kOk, Text(indent, ' ').append(value)};
 }
 
-bool isTextMask(std::string_view mask) {
-    return mask.starts_with(kRightAligned) || mask.starts_with(kLeftAligned);
-}
-
 MaskedText<std::string> formatDateOrNumber(const MaskSettings& settings, std::string_view mask,
                                            std::u16string_view value) {
     if (isDateMask(mask))
@@ -55,6 +51,10 @@ MaskedText<std::string> formatDateOrNumber(const MaskSettings& settings, std::st
 }
 
 }  // namespace
+
+bool isTextMask(std::string_view mask) {
+    return mask.starts_with(kRightAligned) || mask.starts_with(kLeftAligned);
+}
 
 bool isDateMask(std::string_view mask) {
     while (!mask.empty()) {
@@ -96,9 +96,9 @@ MaskedText<std::string> formatCalculated(const MaskSettings& settings, std::stri
 MaskedText<std::u16string> formatByMaskW(const MaskSettings& settings, std::string_view mask,
                                          std::u16string_view value) {
     if (isTextMask(mask)) return alignText<std::u16string>(settings.cutOverflow, mask, value);
-    const auto [result, text] = formatDateOrNumber(settings, mask, value);
+    const auto [result, text, isPercent] = formatDateOrNumber(settings, mask, value);
     if (!text) return {result, {}};
-    return {result, platform::utf16From932(*text)};
+    return {result, platform::utf16From932(*text), isPercent};
 }
 
 }  // namespace ox

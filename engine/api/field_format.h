@@ -16,6 +16,8 @@
 #include <string>
 #include <string_view>
 
+#include "engine/form/field_values.h"
+
 namespace ox {
 
 struct OutputContext;
@@ -34,8 +36,16 @@ template <typename Text>
 struct MaskedText {
     std::int32_t result = 0;
     std::optional<Text> text;
+    bool isPercent = false;  // a number whose % is not shown
+
+    // What formulas are to know of the cell that shows it.
+    void tell(DataValue& value, std::int32_t cell = 0) const {
+        if (result != 0) value.failedCells.push_back(cell);
+        if (isPercent) value.percentCells.push_back(cell);
+    }
 };
 
+bool isTextMask(std::string_view mask);
 bool isDateMask(std::string_view mask);
 
 // Masks and texts are in code page 932; widths are counted in half-width cells.

@@ -46,7 +46,7 @@ TEST(DateMask, ReadsGroupsOfDigitsAndNamesTheEra) {
              Case{"YYYY/MM/DD", "R8.4.1", nullptr},
              Case{"YYYY/MM/DD", "令和８年４月１日", nullptr},
          }) {
-        const auto [result, text] = formatDateText({}, sjis(mask), sjis(value));
+        const auto [result, text, isPercent] = formatDateText({}, sjis(mask), sjis(value));
         EXPECT_EQ(result, shown ? kOk : kTooLong) << mask << ' ' << value;
         EXPECT_EQ(text.value_or("nothing"), shown ? sjis(shown) : "nothing")
             << mask << ' ' << value;
@@ -104,7 +104,8 @@ TEST(NumberPicture, PlacesDigitsWithoutRounding) {
              Case{"#,###,##0", "5/12", nullptr},
              Case{"#,###,##0", "未定", nullptr},
          }) {
-        const auto [result, text] = formatNumberText(picture, platform::utf16FromUtf8(value), 0);
+        const auto [result, text, isPercent] =
+            formatNumberText(picture, platform::utf16FromUtf8(value), 0);
         EXPECT_EQ(result, shown ? kOk : kTooLong) << picture << ' ' << value;
         EXPECT_EQ(text.value_or("nothing"), shown ? shown : "nothing") << picture << ' ' << value;
     }

@@ -80,13 +80,13 @@ std::int32_t findDataField(OutputContext& context, std::string_view name,
     return kOk;
 }
 
-// What a field shows of a value. What was refused is not for formulas.
-std::int32_t keepText(OutputContext& context, const DataField& field, std::int32_t result,
-                      std::u16string text, TextSource source) {
+// What a field shows of a value, which was given as a text of that source.
+std::int32_t keepText(OutputContext& context, const DataField& field,
+                      MaskedText<std::u16string> shown, TextSource source) {
     DataValue& value = context.fieldValues->editData(field.kind, field.index);
-    value = {std::move(text), source};
-    if (result != kOk) value.failedCells = {0};
-    return result;
+    value = {std::move(shown.text).value_or(u""), source};
+    shown.tell(value);
+    return shown.result;
 }
 
 std::int32_t keepBytes(OutputContext& context, const DataField& field,
@@ -100,7 +100,8 @@ std::int32_t keepBytes(OutputContext& context, const DataField& field,
         shown = cutText(shown, room);
         result = kTooLong;
     }
-    return keepText(context, field, result, platform::utf16From932(shown), TextSource::kBytes);
+    return keepText(context, field, {result, platform::utf16From932(shown), text.isPercent},
+                    TextSource::kBytes);
 }
 
 struct Grid {
@@ -128,10 +129,8 @@ std::int32_t setRow(OutputContext& context, const Grid& grid, std::int32_t row, 
     for (std::int32_t column = 0; column < grid.text.columns(); ++column) {
         const MaskedText<std::u16string> cell =
             format(grid.text.token(column, GridColumnItem::kMask), column);
-        if (cell.result != kOk) {
-            result = cell.result;
-            value.failedCells.push_back(column);
-        }
+        if (cell.result != kOk) result = cell.result;
+        cell.tell(value, column);
         if (column) text += kCellSeparator;
         if (cell.text) text += *cell.text;
     }
@@ -171,27 +170,27 @@ std::int32_t setFieldTextW(OutputContext& context, std::u16string_view name,
     if (const std::int32_t error = findDataField(context, platform::cp932FromUtf16(name), field))
         return error;
     if (!field->isFilledByCaller()) return field->kind == DATA ? kFailed : kOk;
-    auto [result, formatted] = formatByMaskW(maskSettings(context), field->mask, text);
-    return keepText(context, *field, result, std::move(formatted).value_or(u""),
+    return keepText(context, *field, formatByMaskW(maskSettings(context), field->mask, text),
                     TextSource::kUnits);
 }
 
-void setCalculatedText(OutputContext& context, std::string_view name, const FormulaResult& result) {
+std::int32_t setCalculatedText(OutputContext& context, std::string_view name,
+                               const FormulaResult& result) {
     std::optional<DataField> field;
-    if (findDataField(context, name, field) != kOk || !field->isFilledByCaller()) return;
+    if (findDataField(context, name, field) != kOk || !field->isFilledByCaller()) return kOk;
     const MaskSettings settings = maskSettings(context);
     if (result.outcome == FormulaOutcome::kBlank) {
         context.fieldValues->editData(field->kind, field->index) = {};
-    } else if (result.outcome == FormulaOutcome::kFailed) {
-        keepBytes(context, *field, {kTooLong, overflowText(settings, field->mask)});
-    } else if (std::string bytes = platform::cp932FromUtf16(result.text);
-               platform::utf16From932(bytes) != result.text) {
-        setFieldTextW(context, platform::utf16From932(name), result.text);
-    } else {
-        keepBytes(context, *field,
-                  result.isNumber ? formatCalculated(settings, field->mask, std::move(bytes))
-                                  : formatByMask(settings, field->mask, bytes));
+        return kOk;
     }
+    if (result.outcome == FormulaOutcome::kFailed)
+        return keepBytes(context, *field, {kTooLong, overflowText(settings, field->mask)});
+    std::string bytes = platform::cp932FromUtf16(result.text);
+    if (platform::utf16From932(bytes) != result.text)
+        return setFieldTextW(context, platform::utf16From932(name), result.text);
+    return keepBytes(context, *field,
+                     result.isNumber ? formatCalculated(settings, field->mask, std::move(bytes))
+                                     : formatByMask(settings, field->mask, bytes));
 }
 
 std::int32_t setFieldGrid(OutputContext& context, std::string_view name, std::int32_t row,
@@ -204,9 +203,9 @@ std::int32_t setFieldGrid(OutputContext& context, std::string_view name, std::in
     return setRow(context, *grid, row, TextSource::kBytes,
                   [&](std::string_view mask, std::int32_t column) -> MaskedText<std::u16string> {
                       // Each by itself: half a character at its end must not take the separator.
-                      const auto [result, text] =
+                      const auto [result, text, isPercent] =
                           formatByMask(settings, mask, withCommas(std::string(cells[column])));
-                      return {result, platform::utf16From932(text.value_or(""))};
+                      return {result, platform::utf16From932(text.value_or("")), isPercent};
                   });
 }
 

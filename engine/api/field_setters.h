@@ -27,7 +27,7 @@ std::int32_t setFieldTextW(OutputContext&, std::u16string_view name, std::u16str
 
 // The result of a calculated field. One that failed or has no room leaves it empty, or filled with
 // the overflow character.
-void setCalculatedText(OutputContext&, std::string_view name, const FormulaResult&);
+std::int32_t setCalculatedText(OutputContext&, std::string_view name, const FormulaResult&);
 
 // One row of a grid, from 1. The job's separator stands between the cells.
 std::int32_t setFieldGrid(OutputContext&, std::string_view name, std::int32_t row,

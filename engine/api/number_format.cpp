@@ -116,7 +116,7 @@ MaskedText<std::string> formatNumberText(std::string_view picture, std::u16strin
     if (places.point) out += fillFraction(places.fraction, digits.fraction);
     out.erase(0, std::min(out.find_first_not_of(" #,"), out.size()));
     if (out.starts_with("-,")) out.erase(1, 1);
-    return {kOk, std::move(out)};
+    return {kOk, std::move(out), number->isPercent};
 }
 
 }  // namespace ox

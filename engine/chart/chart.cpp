@@ -81,7 +81,7 @@ double chartNumber(std::string_view text) {
         return result.ptr == end && result.ec == std::errc() && std::isfinite(value);
     };
     if (!text.empty() && read(text)) return value;
-    const auto number = readNumber(platform::utf16From932(text));
+    const auto number = readNumber(platform::utf16FromMarked(text));
     if (!number) return kUnreadableValue;
     if (number->digits.empty()) return kMissingValue;
     return read(number->digits) ? value : kUnreadableValue;

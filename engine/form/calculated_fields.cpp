@@ -1,6 +1,7 @@
 #include "engine/form/calculated_fields.h"
 
 #include <algorithm>
+#include <set>
 #include <string>
 #include <unordered_map>
 #include <vector>
@@ -25,14 +26,43 @@ FieldsByName fieldsByName(const SectionSlot& section, RecordKind kind) {
     return fields;
 }
 
+std::u16string operandText(const DataValue& value, std::int32_t cell, std::u16string_view shown) {
+    std::u16string text(shown);
+    if (value.isPercent(cell)) text += u'%';
+    return text;
+}
+
 OperandValue cellValue(const GridValue* value, std::int32_t column, std::int32_t row) {
     if (!value || !value->rows[row - 1]) return {};
     const DataValue& cells = *value->rows[row - 1];
     std::u16string_view text = cells.text;
     for (std::int32_t i = 1; i < column && !text.empty(); ++i)
         text.remove_prefix(std::min(text.find(char16_t{kCellSeparator}), text.size() - 1) + 1);
-    return {std::u16string(text.substr(0, text.find(char16_t{kCellSeparator}))),
+    return {operandText(cells, column - 1, text.substr(0, text.find(char16_t{kCellSeparator}))),
             cells.hasFailed(column - 1)};
+}
+
+struct Calculated {
+    std::int32_t order;
+    TokenList parts;
+};
+
+// By their order numbers.
+std::vector<Calculated> calculatedFields(SectionSlot& section, RecordKind kind) {
+    std::vector<Calculated> fields;
+    clearInvalidOrders(section, kind);
+    for (std::int32_t i = 0; i < section.count(kind); ++i) {
+        if (!isFieldHead(section, kind, i)) continue;
+        std::string text = section.text(kind, i);
+        if (!hasFormula(text)) continue;
+        if (section.record<TextRecord>(kind, i)->lineFeed >= 2)
+            std::erase_if(text, [](char c) { return c == '\r' || c == '\n'; });
+        fields.push_back({fieldOrder(section, kind, i), TokenList(std::move(text))});
+    }
+    std::ranges::stable_sort(fields, {}, &Calculated::order);
+    const auto sameOrder = [](const auto& a, const auto& b) { return a.order == b.order; };
+    fields.erase(std::unique(fields.begin(), fields.end(), sameOrder), fields.end());
+    return fields;
 }
 
 }  // namespace
@@ -55,34 +85,29 @@ bool renameInFormula(std::string& fieldText, const FieldRenames& renames) {
     return after != before;
 }
 
-void calculateFields(SectionSlot& section, RecordKind kind, const FieldValues& values,
+void calculateFields(FormModel& form, RecordKind kind, const FieldValues& values,
                      const StoreResult& store) {
-    struct Calculated {
-        std::int32_t order;
-        std::int32_t record;
-    };
-    std::vector<Calculated> fields;
-    clearInvalidOrders(section, kind);
-    for (std::int32_t i = 0; i < section.count(kind); ++i)
-        if (isFieldHead(section, kind, i) && hasFormula(section.text(kind, i)))
-            fields.push_back({fieldOrder(section, kind, i), i});
+    SectionSlot& section = form.section();
+    std::vector<Calculated> fields = calculatedFields(section, kind);
     if (fields.empty()) return;
-    std::ranges::stable_sort(fields, {}, &Calculated::order);
-    const auto sameOrder = [](const auto& a, const auto& b) { return a.order == b.order; };
-    fields.erase(std::unique(fields.begin(), fields.end(), sameOrder), fields.end());
 
     const FieldsByName dataFields = fieldsByName(section, kind);
     const FieldsByName grids = fieldsByName(section, GRID);
+    // One of another section is not on this page: it is blank.
+    const auto notHere = [&](std::string_view name) {
+        return OperandValue{{}, !form.namesElsewhere.contains(name)};
+    };
     const FormulaValues lookup{
         .field = [&](std::string_view name) -> OperandValue {
             const auto found = dataFields.find(name);
-            if (found == dataFields.end()) return {};
+            if (found == dataFields.end()) return notHere(name);
             const DataValue* value = values.data(kind, found->second);
-            return {value ? value->text : std::u16string(), values.hasFailed(kind, found->second)};
+            return {value ? operandText(*value, 0, value->text) : std::u16string(),
+                    values.hasFailed(kind, found->second)};
         },
         .cell = [&](std::string_view name, std::int32_t column, std::int32_t row) -> OperandValue {
             const auto found = grids.find(name);
-            if (found == grids.end()) return {};
+            if (found == grids.end()) return notHere(name);
             const GridText grid(section.text(GRID, found->second));
             const std::int32_t rows = grid.number(GridItem::kRowCount);
             if (column < 1 || column > grid.number(GridItem::kColumnCount) || row < 1 ||
@@ -91,14 +116,49 @@ void calculateFields(SectionSlot& section, RecordKind kind, const FieldValues& v
             return cellValue(values.grid(found->second), column, row);
         }};
 
-    for (const Calculated& field : fields) {
-        std::string text = section.text(kind, field.record);
-        if (section.record<TextRecord>(kind, field.record)->lineFeed >= 2)
-            std::erase_if(text, [](char c) { return c == '\r' || c == '\n'; });
-        const TokenList parts(std::move(text));
-        auto result = evaluateFormula(parts[kExpressionToken], parts[kMaskToken], lookup);
+    std::set<std::string, std::less<>> waiting;
+    for (const Calculated& field : fields) waiting.emplace(field.parts[0]);
+    const auto isReady = [&](const Calculated& field) {
+        return std::ranges::none_of(operandsOf(field.parts[kExpressionToken]), [&](Operand used) {
+            return !used.isCell && waiting.contains(used.name);
+        });
+    };
+    while (!fields.empty()) {
+        const auto next = std::ranges::find_if(fields, isReady);
+        if (next == fields.end()) break;
+        auto result =
+            evaluateFormula(next->parts[kExpressionToken], next->parts[kMaskToken], lookup);
         if (result.text == u"0") result.text.clear();
-        store(parts[0], result);
+        store(next->parts[0], result);
+        waiting.erase(std::string(next->parts[0]));
+        fields.erase(next);
+    }
+    for (const Calculated& field : fields) store(field.parts[0], {});  // a circle
+}
+
+void findNamesElsewhere(FormModel& form,
+                        const std::function<const SectionSlot*(std::int32_t page)>& pageAt) {
+    form.namesElsewhere.clear();
+    const SectionSlot& section = form.section();
+    const RecordKind kind = form.dataFieldKind();
+    std::set<std::string, std::less<>> missing;
+    for (std::int32_t i = 0; i < section.count(kind); ++i) {
+        if (!isFieldHead(section, kind, i) || !hasFormula(section.text(kind, i))) continue;
+        const TokenList parts(section.text(kind, i));
+        for (const Operand& used : operandsOf(parts[kExpressionToken]))
+            if (!findFieldHead(section, used.isCell ? GRID : kind, used.name))
+                missing.emplace(used.name);
+    }
+    for (std::int32_t page = 1; !missing.empty() && std::size_t(page) <= form.directory.size();
+         ++page) {
+        const SectionSlot* const other = page == form.currentPage ? nullptr : pageAt(page);
+        if (!other) continue;
+        for (const RecordKind fieldKind : {kind, GRID})
+            for (std::int32_t i = 0; i < other->count(fieldKind); ++i)
+                if (isFieldHead(*other, fieldKind, i))
+                    if (const auto found = missing.find(other->fieldName(fieldKind, i));
+                        found != missing.end())
+                        form.namesElsewhere.insert(missing.extract(found));
     }
 }
 

@@ -6,8 +6,8 @@
 #include <string_view>
 
 #include "engine/form/field_values.h"
+#include "engine/form/form_model.h"
 #include "engine/form/formula.h"
-#include "engine/form/section_slot.h"
 
 namespace ox {
 
@@ -21,10 +21,16 @@ bool renameInFormula(std::string& fieldText, const FieldRenames& renames);
 // must not go on showing that of the page before.
 using StoreResult = std::function<void(std::string_view name, const FormulaResult& result)>;
 
-// Evaluates the calculated fields of a kind, DATA or DATA2, by ascending order number; of several
-// with the same number only the first. A result is seen by the fields after it. Names mean fields
-// of the same kind. Order numbers outside 1 to 3000 become 0 in the records.
-void calculateFields(SectionSlot& section, RecordKind kind, const FieldValues& values,
+// Evaluates the calculated fields of a kind, DATA or DATA2, by ascending order number, but for
+// those that use a later one: they follow it. Fields that use each other in a circle fail. Of
+// several with the same number only the first is evaluated. Names mean fields of the same kind.
+// Order numbers outside 1 to 3000 become 0 in the records.
+void calculateFields(FormModel& form, RecordKind kind, const FieldValues& values,
                      const StoreResult& store);
+
+// Fills form.namesElsewhere. pageAt gives the section of another page, or null; pages are asked
+// only while formulas have names that nobody has found.
+void findNamesElsewhere(FormModel& form,
+                        const std::function<const SectionSlot*(std::int32_t page)>& pageAt);
 
 }  // namespace ox

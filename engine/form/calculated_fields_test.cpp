@@ -24,7 +24,7 @@ class CalculatedFields : public testing::Test {
         throw std::out_of_range("no such field");
     }
     void calculate() {
-        calculateFields(model_.section(), DATA2, values_,
+        calculateFields(model_, DATA2, values_,
                         [&](std::string_view name, const FormulaResult& result) {
                             data(name) = {result.text};
                             if (result.outcome == FormulaOutcome::kFailed)
@@ -36,7 +36,7 @@ class CalculatedFields : public testing::Test {
     FieldValues values_;
 };
 
-TEST_F(CalculatedFields, FollowTheOrderNumbers) {
+TEST_F(CalculatedFields, FollowTheOrderNumbersAndWhatTheyUse) {
     test::FormWriter form;
     test::FormPage& page = form.addPage();
     const auto field = [&](const char* name, const char* expression, int order) {
@@ -57,7 +57,7 @@ TEST_F(CalculatedFields, FollowTheOrderNumbers) {
     value("failed") = u"of the page before";
     calculate();
 
-    EXPECT_EQ(value("A"), u"200.0");
+    EXPECT_EQ(value("A"), u"10.0") << "twice the B of this page";
     EXPECT_EQ(value("B"), u"5.0");
     EXPECT_EQ(value("second"), u"kept");
     EXPECT_EQ(value("early"), u"40.0");
@@ -95,6 +95,30 @@ TEST_F(CalculatedFields, FailWithWhatTheyAreBuiltOn) {
     EXPECT_EQ(value("share"), u"");
     EXPECT_EQ(value("rest"), u"5") << "a blank share counts as 0";
     EXPECT_EQ(value("beside"), u"4");
+}
+
+TEST_F(CalculatedFields, FailInACircleAndWithUnknownNames) {
+    test::FormWriter form;
+    test::FormPage& page = form.addPage();
+    const auto field = [&](const char* name, const char* expression) {
+        page.data(0, 0, 10, 10, 0, 105, name, "#,##0", expression);
+    };
+    field("小計", "");
+    field("a", "b+1");
+    field("b", "c+1");
+    field("c", "a");
+    field("itself", "itself+1");
+    field("misspelt", "小計+消費説");
+    field("cell", "表[1:1]+1");
+    field("before", "前頁計+小計");
+    form.addPage().data(0, 0, 10, 10, 0, 105, "前頁計", "#,##0", "");
+    load(form);
+    value(test::sjis("小計")) = u"500";
+    calculate();
+
+    for (const char* name : {"a", "b", "c", "itself", "misspelt", "cell"})
+        EXPECT_TRUE(data(name).hasFailed()) << name;
+    EXPECT_EQ(value("before"), u"500") << "a field of another page is blank here";
 }
 
 TEST_F(CalculatedFields, ReadGridCells) {

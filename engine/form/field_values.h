@@ -25,9 +25,13 @@ struct DataValue {
     // The cells whose value was refused or could not be calculated; a field has one, 0. Their text
     // is what is shown instead.
     std::vector<std::int32_t> failedCells{};
+    std::vector<std::int32_t> percentCells{};  // that show 8 for 8%
 
     bool hasFailed(std::int32_t cell = 0) const {
         return std::ranges::find(failedCells, cell) != failedCells.end();
+    }
+    bool isPercent(std::int32_t cell = 0) const {
+        return std::ranges::find(percentCells, cell) != percentCells.end();
     }
     bool hasValue() const { return !text.empty(); }  // an empty text is none
 };

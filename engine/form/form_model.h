@@ -3,6 +3,8 @@
 #pragma once
 
 #include <cstdint>
+#include <set>
+#include <string>
 #include <vector>
 
 #include "engine/form/records.h"
@@ -20,6 +22,8 @@ class FormModel {
     std::vector<SectionEntry> directory;  // page n is entry n - 1
     std::vector<FontEntry> fontTable;     // a font's id is its index; gaps have an empty face
     std::int32_t currentPage = 1;         // from 1, -1 none
+    // Of the names that formulas of the current page use, those that only other pages have.
+    std::set<std::string, std::less<>> namesElsewhere;
 
     SectionSlot& section() { return section_; }
     const SectionSlot& section() const { return section_; }

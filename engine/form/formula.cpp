@@ -12,7 +12,6 @@
 namespace ox {
 namespace {
 
-constexpr std::size_t kMaxName = 30;
 constexpr std::size_t kMaxValue = 299;
 constexpr std::size_t kMaxArithmetic = 4095;
 constexpr std::size_t kMaxResult = 255;
@@ -35,14 +34,13 @@ Token& operandAtEnd(Tokens& tokens) {
     return tokens.back();
 }
 
-// The operand's number as digits with a sign. A unit may be a factor, as % is, so that texts with
-// one are no numbers here.
+// The operand's number as digits with a sign.
 std::optional<std::string> numberOf(const Token& operand) {
-    auto number = readNumber(operand.text);
-    if (!number || number->hasUnit) return std::nullopt;
-    if (operand.minuses % 2 == 0) return std::move(number->digits);
-    if (number->digits.starts_with('-')) return number->digits.substr(1);
-    return '-' + number->digits;
+    const auto number = readNumber(operand.text);
+    if (!number) return std::nullopt;
+    std::string amount = number->amount();
+    if (operand.minuses % 2 == 0) return amount;
+    return amount.starts_with('-') ? amount.substr(1) : '-' + amount;
 }
 
 // A blank field or cell counts as 0.
@@ -120,14 +118,14 @@ class Tokenizer {
         const std::int32_t column = toNumber(inside.substr(0, std::min(colon, kMaxCellNumber)));
         const std::int32_t row =
             colon < inside.size() ? toNumber(inside.substr(colon + 1, kMaxCellNumber)) : 0;
-        appendValue(name_.size() > kMaxName ? OperandValue{} : values_.cell(name_, column, row));
+        appendValue(values_.cell(name_, column, row));
         name_.clear();
         return end == std::string_view::npos ? at + 1 : end + 1;
     }
 
     void substitute() {
         if (name_.empty()) return;
-        appendValue(name_.size() > kMaxName ? OperandValue{} : values_.field(name_));
+        appendValue(values_.field(name_));
         name_.clear();
     }
 
@@ -244,31 +242,34 @@ std::string withoutSignOfZero(std::string number) {
 }  // namespace
 
 // Names end where the tokenizer ends them.
+std::vector<Operand> operandsOf(std::string_view expression) {
+    std::vector<Operand> operands;
+    std::size_t name = 0;  // where it begins; it ends at the current character
+    for (std::size_t at = 0, width = 0; at <= expression.size(); at += width) {
+        width = at < expression.size() ? platform::firstCharLength(expression.substr(at)) : 1;
+        const char c = at < expression.size() ? expression[at] : ' ';
+        const bool isDigit = (c >= '0' && c <= '9') || c == '.';
+        const bool ends = std::string_view(" ,\r\n()*+-/[").find(c) != std::string_view::npos;
+        if (width == 2 || (!ends && (name < at || !isDigit))) continue;
+        const bool isCell = c == '[' && name < at;
+        if (name < at) operands.push_back({expression.substr(name, at - name), isCell});
+        const std::size_t end = isCell ? expression.find(']', at) : std::string_view::npos;
+        if (end != std::string_view::npos) width = end + 1 - at;
+        name = at + width;
+    }
+    return operands;
+}
+
 std::string renameOperands(std::string_view expression, const FieldRenames& renames) {
     std::string result;
-    std::string name;
-    const auto endName = [&] {
-        const auto found = renames.find(name);
-        result += found == renames.end() ? name : found->second;
-        name.clear();
-    };
-    for (std::size_t at = 0, width = 0; at < expression.size(); at += width) {
-        width = platform::firstCharLength(expression.substr(at));
-        const std::string_view c = expression.substr(at, width);
-        const bool isDigit = (c[0] >= '0' && c[0] <= '9') || c[0] == '.';
-        if (width == 2 ||
-            (!(name.empty() && isDigit) &&
-             std::string_view(" ,\r\n()*+-/[").find(c[0]) == std::string_view::npos)) {
-            name += c;
-            continue;
-        }
-        const bool isCell = c[0] == '[' && !name.empty();
-        endName();
-        if (isCell) width = std::min(expression.find(']', at), expression.size() - 1) + 1 - at;
-        result += expression.substr(at, width);
+    const char* rest = expression.data();
+    for (const auto& [name, isCell] : operandsOf(expression)) {
+        const auto found = renames.find(std::string(name));
+        if (found == renames.end()) continue;
+        result.append(rest, name.data()) += found->second;
+        rest = name.data() + name.size();
     }
-    endName();
-    return result;
+    return result.append(rest, expression.data() + expression.size());
 }
 
 FormulaResult evaluateFormula(std::string_view expression, std::string_view mask,

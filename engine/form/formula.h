@@ -7,13 +7,14 @@
 #include <string>
 #include <string_view>
 #include <unordered_map>
+#include <vector>
 
 namespace ox {
 
-// The value of a field or cell. A blank one counts as 0; so does an unknown name.
+// The value of a field or cell. A blank one counts as 0.
 struct OperandValue {
     std::u16string text;
-    bool failed = false;  // refused or not calculated: there is a value that nobody knows
+    bool failed = false;  // refused, not calculated or of an unknown name: nobody knows the value
 };
 
 // Names are in code page 932.
@@ -32,6 +33,13 @@ struct FormulaResult {
     std::u16string text;  // of kValue
     bool isNumber = false;
 };
+
+// The names of fields and grids in an expression, as parts of it.
+struct Operand {
+    std::string_view name;
+    bool isCell = false;  // of a grid
+};
+std::vector<Operand> operandsOf(std::string_view expression);
 
 using FieldRenames = std::unordered_map<std::string, std::string>;  // to the new from the old name
 // The expression with the new names of fields and grids.

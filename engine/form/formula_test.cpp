@@ -87,7 +87,7 @@ TEST(Formula, Calculates) {
              {"5000-refund", "6200.0"},
              {"-refund*2", "2400.0"},
              {"wide/2", "750.0"},
-             {"rate*2", "fails"},
+             {"rate*2", "0.2"},
              {"X/X", "blank"},
              {"1/zero", "fails"},
              {"(1+2", "fails"},

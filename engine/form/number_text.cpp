@@ -1,165 +1,181 @@
 #include "engine/form/number_text.h"
 
 #include <algorithm>
+#include <charconv>
 
 namespace ox {
 namespace {
 
 constexpr char16_t kTriangle = u'△';
-constexpr char16_t kCurrency = u'¤';
+constexpr char16_t kYen = u'¥';
+constexpr char16_t kOtherDash = u'―';  // may be meant as a minus
+constexpr std::u16string_view kDigits = u"0123456789";
+constexpr std::u16string_view kMultipliers = u"〇十百千拾仟万萬億兆";
+
+bool isLatin(char16_t c) {
+    return (c >= u'A' && c <= u'Z') || (c >= u'a' && c <= u'z');
+}
+
+bool isLetter(char16_t c) {
+    return isLatin(c) || (c >= u'ぁ' && c <= u'ー' && c != u'・') || c == u'々' ||
+           (c >= 0x3400 && c < 0xFF00) || (c >= u'ｦ' && c <= u'ﾟ');
+}
 
 // One character for all that mean the same here.
-char16_t folded(char16_t c) {
+char16_t folded(char16_t c, char16_t before) {
     if (c >= u'！' && c <= u'～') c = static_cast<char16_t>(c - u'！' + u'!');
     switch (c) {
         case u'\u3000':
         case u'\u00A0':
-        case u'\t':
             return u' ';
         case u'\u2212':
             return u'-';
         case u'▲':
             return kTriangle;
         case u'\\':
-        case u'¥':
         case u'￥':
-        case u'$':
-        case u'€':
-        case u'£':
-            return kCurrency;
+        case u'金':
+            return kYen;
+        case u'ー':  // typed in place of a dash, unless it lengthens a vowel
+        case u'ｰ':
+            return isLetter(before) ? c : kOtherDash;
         default:
-            return c;
+            return (c >= 0x2010 && c <= 0x2015) || c == u'─' || c == u'━' ? kOtherDash : c;
     }
 }
 
-bool isDigit(char16_t c) {
-    return c >= u'0' && c <= u'9';
+std::u16string folded(std::u16string_view text) {
+    std::u16string result;
+    for (const char16_t c : text) result += folded(c, result.empty() ? u'\0' : result.back());
+    return result;
 }
 
-// Numerals would change the amount, as 千 of 12千円 does; dashes and other signs might.
-bool isUnitCharacter(char16_t c) {
-    if (c < 0x80) return c == u'%' || (c >= u'A' && c <= u'Z') || (c >= u'a' && c <= u'z');
-    constexpr std::u16string_view kNumerals = u"〇一二三四五六七八九十百千万億兆";
-    const bool isLetter = (c >= u'ぁ' && c <= u'ー' && c != u'・') || c == u'々' ||
-                          (c >= 0x3400 && c < 0xFF00) || (c >= u'ｦ' && c <= u'ﾟ');
-    const bool isSign = (c >= 0x2100 && c < 0x2150) || (c >= 0x3300 && c < 0x3400) || c == u'°';
-    return (isLetter || isSign) && kNumerals.find(c) == std::u16string_view::npos;
+bool hasAny(std::u16string_view text, std::u16string_view characters) {
+    return text.find_first_of(characters) != std::u16string_view::npos;
 }
 
-// Typed in place of a dash where it stands behind digits.
-bool isLongVowel(char16_t c) {
-    return c == u'ー' || c == u'ｰ';
+// A comma or blank between digits stands before a whole group of them: 1,5 is no 15.
+bool isGroupAhead(std::u16string_view text, std::size_t at) {
+    const std::size_t end = std::min(text.find_first_not_of(kDigits, at + 1), text.size());
+    const std::size_t digits = end - at - 1;
+    return digits == 3 || digits == 4;
 }
 
-class NumberReader {
-  public:
-    explicit NumberReader(std::u16string_view text) : text_(text.size(), u'\0') {
-        std::ranges::transform(text, text_.begin(), folded);
-    }
+// Where the number begins; a point before it belongs to it, but not that of "No.5".
+std::size_t startOf(std::u16string_view text, std::size_t firstDigit) {
+    if (firstDigit == 0 || text[firstDigit - 1] != u'.') return firstDigit;
+    const char16_t before = firstDigit > 1 ? text[firstDigit - 2] : u' ';
+    return isLetter(before) || before == u'.' ? firstDigit : firstDigit - 1;
+}
 
-    std::optional<WrittenNumber> read() {
-        if (text_.find_first_not_of(u' ') == std::u16string::npos) return WrittenNumber{};
-        readFront();
-        if (!readDigits() || !readEnd()) return std::nullopt;
-        if (number_.digits.empty()) {
-            const bool dashAlone = negative_ && !number_.hasUnit && !text_.ends_with(u')');
-            if (!dashAlone) return std::nullopt;
-            number_.digits += '0';
-        }
-        if (negative_ && number_.digits.find_first_not_of("0.") != std::string::npos)
-            number_.digits.insert(0, 1, '-');
-        return std::move(number_);
+// Takes the digits off the text.
+std::string takeDigits(std::u16string_view& text) {
+    std::string digits;
+    bool point = false;
+    std::size_t at = 0;
+    for (; at < text.size(); ++at) {
+        const char16_t c = text[at];
+        const bool isPoint = c == u'.' && !point;
+        if (isPoint || hasAny({&c, 1}, kDigits))
+            digits += static_cast<char>(c);
+        else if (point || (c != u',' && c != u' ') || !isGroupAhead(text, at))
+            break;
+        point = point || isPoint;
     }
+    text.remove_prefix(at);
+    return digits;
+}
 
-  private:
-    char16_t current() const { return at_ < text_.size() ? text_[at_] : u'\0'; }
-    bool take(char16_t c) {
-        if (current() != c) return false;
-        ++at_;
-        return true;
+// Whether what stands in front makes the number negative; nothing when that is not sure.
+std::optional<bool> readFront(std::u16string_view front) {
+    bool negative = false;
+    for (std::size_t i = 0; i < front.size(); ++i) {
+        if (front[i] != u'-' && front[i] != kTriangle && front[i] != kOtherDash) continue;
+        const bool isHyphen =
+            i > 0 && i + 1 < front.size() && isLetter(front[i - 1]) && isLetter(front[i + 1]);
+        if (isHyphen) continue;
+        if (negative || front[i] == kOtherDash) return std::nullopt;
+        negative = true;
     }
+    return negative;
+}
 
-    // Each sign once, in any order: -￥1, ￥-1, ￥(1).
-    void readFront() {
-        bool signedNumber = false;
-        for (;;) {
-            if (take(u' ')) continue;
-            if (!currency_ && take(kCurrency)) {
-                currency_ = true;
-                continue;
-            }
-            if (signedNumber) return;
-            signedNumber = true;
-            if (take(u'+')) continue;
-            bracket_ = take(u'(');
-            negative_ = bracket_ || take(u'-') || take(kTriangle);
-            if (!negative_) return;
-        }
-    }
+// The same for a sign behind the last digit. One that closes an amount says that no digits follow.
+std::optional<bool> readSignBehind(std::u16string_view back) {
+    back.remove_prefix(std::min(back.find_first_not_of(u' '), back.size()));
+    if (back.empty() || !hasAny(back.substr(0, 1), u"-△―")) return false;
+    if (back[0] != u'-' || (back.size() > 1 && isLetter(back[1]))) return std::nullopt;
+    return true;
+}
 
-    // A comma or blank between digits stands before a whole group of them: 1,5 is no 15.
-    bool isGroupAhead() const {
-        std::size_t end = at_ + 1;
-        while (end < text_.size() && isDigit(text_[end])) ++end;
-        const std::size_t digits = end - at_ - 1;
-        return digits == 3 || digits == 4;
-    }
+bool hasMultiplier(std::u16string_view front, std::u16string_view back) {
+    if (hasAny(front, kMultipliers) || hasAny(back, kMultipliers)) return true;
+    back.remove_prefix(std::min(back.find_first_not_of(u' '), back.size()));
+    return !back.empty() && hasAny(back.substr(0, 1), u"KkM") &&
+           (back.size() == 1 || !isLatin(back[1]));
+}
 
-    bool readDigits() {
-        bool point = false;
-        for (; at_ < text_.size(); ++at_) {
-            const char16_t c = text_[at_];
-            if (isDigit(c)) {
-                number_.digits += static_cast<char>(c);
-            } else if (c == u'.') {
-                if (point) return false;
-                point = true;
-                number_.digits += '.';
-            } else if (number_.digits.empty() || point || (c != u',' && c != u' ') ||
-                       !isGroupAhead()) {
-                break;
-            }
-        }
-        if (number_.digits.ends_with('.')) number_.digits.pop_back();
-        return !point || !number_.digits.empty();
-    }
+// Brackets that the text opens and does not close, or less than 0.
+std::ptrdiff_t openBrackets(std::u16string_view text) {
+    return std::ranges::count(text, u'(') - std::ranges::count(text, u')');
+}
 
-    bool readEnd() {
-        std::u16string unit;
-        for (; at_ < text_.size(); ++at_) {
-            const char16_t c = text_[at_];
-            if (c == u' ') continue;
-            if (c == u')') {
-                if (!bracket_) return false;
-                bracket_ = false;
-            } else if (c == u'-') {
-                if (negative_ || closed_) return false;
-                closed_ = true;
-            } else if (isUnitCharacter(c) && !closed_ && (!unit.empty() || !isLongVowel(c))) {
-                unit += c;
-            } else {
-                return false;
-            }
-        }
-        // The dash behind ￥1,234- says that no more digits follow.
-        if (closed_ && !currency_) negative_ = true;
-        number_.hasUnit = !unit.empty() && unit != u"円";
-        return !bracket_;
-    }
-
-    std::u16string text_;
-    std::size_t at_ = 0;
-    WrittenNumber number_;
-    bool currency_ = false;
-    bool negative_ = false;
-    bool bracket_ = false;
-    bool closed_ = false;  // by a dash
-};
+std::optional<WrittenNumber> readWithoutDigits(std::u16string text) {
+    std::erase_if(text, [](char16_t c) { return hasAny({&c, 1}, u" \t\r\n\"'¥$€£円"); });
+    if (text.empty()) return WrittenNumber{};
+    if (text == u"-" || text == std::u16string_view(&kTriangle, 1)) return WrittenNumber{"0"};
+    return std::nullopt;
+}
 
 }  // namespace
 
-std::optional<WrittenNumber> readNumber(std::u16string_view text) {
-    return NumberReader(text).read();
+double WrittenNumber::value() const {
+    double value = 0;
+    std::from_chars(digits.data(), digits.data() + digits.size(), value, std::chars_format::fixed);
+    return value;
+}
+
+std::string WrittenNumber::amount() const {
+    if (!isPercent) return digits;
+    const bool negative = digits.starts_with('-');
+    std::string shifted = digits.substr(negative);
+    std::size_t point = std::min(shifted.find('.'), shifted.size());
+    if (point < shifted.size()) shifted.erase(point, 1);
+    if (point < 3) {
+        shifted.insert(0, 3 - point, '0');
+        point = 3;
+    }
+    shifted.insert(point - 2, 1, '.');
+    return (negative ? "-" : "") + shifted;
+}
+
+std::optional<WrittenNumber> readNumber(std::u16string_view written) {
+    const std::u16string text = folded(written);
+    const std::size_t firstDigit = text.find_first_of(kDigits);
+    if (firstDigit == std::u16string::npos) return readWithoutDigits(text);
+
+    const std::size_t start = startOf(text, firstDigit);
+    const std::u16string_view front = std::u16string_view(text).substr(0, start);
+    std::u16string_view back = std::u16string_view(text).substr(start);
+    WrittenNumber number{takeDigits(back)};
+    if (hasAny(back, kDigits) || hasMultiplier(front, back)) return std::nullopt;
+
+    const bool endsWithPoint = number.digits.ends_with('.');
+    const bool isClosed = endsWithPoint || hasAny(front, {&kYen, 1});
+    const auto minus = readFront(front);
+    const auto minusBehind = isClosed ? false : readSignBehind(back);
+    const std::ptrdiff_t brackets = openBrackets(front);
+    if (!minus || !minusBehind || brackets + openBrackets(back) != 0) return std::nullopt;
+    // Beside words, as in りんご(100), brackets may mean anything.
+    if (brackets != 0 && std::ranges::any_of(front, isLetter)) return std::nullopt;
+    if (*minus + *minusBehind + (brackets != 0) > 1) return std::nullopt;
+
+    if (endsWithPoint) number.digits.pop_back();
+    number.isPercent =
+        back.substr(std::min(back.find_first_not_of(u' '), back.size())).starts_with(u'%');
+    const bool isZero = number.digits.find_first_not_of("0.") == std::string::npos;
+    if (!isZero && (*minus || *minusBehind || brackets != 0)) number.digits.insert(0, 1, '-');
+    return number;
 }
 
 }  // namespace ox

@@ -1,5 +1,5 @@
-// The one reader of amounts as people and spreadsheets write them, in values, formulas, graphs and
-// conditions.
+// The one reader of amounts as people and spreadsheets write them, in values, formulas, sums,
+// graphs and conditions.
 #pragma once
 
 #include <optional>
@@ -12,12 +12,18 @@ struct WrittenNumber {
     // A "-" only before what is not zero, then digits with at most one point: leading and trailing
     // zeros stay as they were written. Empty for a text of blanks.
     std::string digits;
-    bool hasUnit = false;  // such as that of 25個 or 10%, which is not part of the number
+    bool isPercent = false;
+
+    double value() const;
+    // What is calculated with: 0.08 for 8%, which is shown as 8.
+    std::string amount() const;
 };
 
-// Full-width characters are read like half-width ones; commas or blanks may group the digits, a
-// currency sign or 円 may stand beside them. Negative are -1, △1, ▲1, 1- and (1). A dash alone
-// stands for zero. Nothing for any other text.
+// What stands around a number is dropped: blanks, line ends, quotes, currency signs, marks, units.
+// Nothing for a text without a number and for one that may mean another: with digits elsewhere too
+// (10-12, 1,5), or with a multiplier (10万, 5K). Full-width characters are read like half-width
+// ones; commas or blanks may group the digits. Negative are -1, △1, ▲1, 1- and (1), but the dash
+// behind ¥1,000- closes the amount. A dash alone stands for zero.
 std::optional<WrittenNumber> readNumber(std::u16string_view text);
 
 }  // namespace ox

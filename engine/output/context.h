@@ -84,8 +84,8 @@ struct OutputContext {
     std::optional<FillKey> selectedFill;
     std::int32_t currentObjectKind = 0;  // drawn now; effects are cached under both
     std::int32_t currentObjectIndex = 0;
-    // Of the last pass over a report's form: why the first picture, chart or barcode that is
-    // missing from the page could not be drawn.
+    // Of the last pass over a report's form: that a calculated value is missing, or else why the
+    // first picture, chart or barcode that is missing from the page could not be drawn.
     std::int32_t missingObject = kOk;
     bool drawsFormOnly = false;  // the current object shows nothing that a program has set
     ObjectPair savedPen;
