@@ -6,6 +6,7 @@
 #include <limits>
 
 #include "designer-engine/test_form.h"
+#include "engine/form/field_order.h"
 
 namespace ox {
 namespace {
@@ -325,6 +326,45 @@ TEST(Arrange, OrdersTheSelection) {
         form.redo();
         EXPECT_EQ(form.places(), order);
     }
+}
+
+TEST(Rename, IsFollowedByFormulas) {
+    TestForm form;
+    const std::string longFormula = "T[1:1]+net*2+network+" + std::string(300, '1') + "+net";
+    form.addField(1000, 3000, "grouped\t#\tnet+tax");
+    form.addBox(0, 2900, 3000, 1000);
+    form.selectAll();
+    ASSERT_EQ(blyObjectsGroup(form, 1), 0);
+    form.addField(1000, 2000, "total\t#\t" + longFormula);
+    form.addField(1000, 1000, "net");
+    const auto places = form.places();
+    const auto formulas = [&] {
+        std::vector<std::string> texts;
+        for (const char* name : {"grouped", "total"}) {
+            const auto field = findFieldHead(form.page(), DATA2, name);
+            const std::string text = form.page().text(DATA2, field.value());
+            const std::size_t begin = text.find('#') + 2;
+            texts.push_back(text.substr(begin, text.find('\t', begin) - begin));
+        }
+        return texts;
+    };
+    const auto before = formulas();
+
+    const std::string renamed = "net_amount_of_this_month\t#\t\t\t0";
+    const auto info = textAt<DataInfo>(1000, 1000, renamed);
+    ASSERT_EQ(blyDataChangeInfo2(form, &info, &kPlainLook, renamed.c_str()), 0);
+    const std::string after = "net_amount_of_this_month";
+    const std::vector<std::string> expected = {
+        after + "+tax", "T[1:1]+" + after + "*2+network+" + std::string(300, '1') + "+" + after};
+    EXPECT_EQ(formulas(), expected);
+    EXPECT_EQ(form.places(), places);
+    EXPECT_EQ(form.page().members(0)[0].index, *findFieldHead(form.page(), DATA2, "grouped"));
+    const std::string done = form.bytes();
+    form.undo();
+    EXPECT_EQ(formulas(), before);
+    EXPECT_EQ(form.places(), places);
+    form.redo();
+    EXPECT_EQ(form.bytes(), done);
 }
 
 // Their names select them, so that they can be looked at.

@@ -4,8 +4,55 @@
 
 #include "designer-engine/call.h"
 #include "designer-engine/objects.h"
+#include "engine/form/calculated_fields.h"
+#include "engine/form/field_order.h"
 
 namespace ox {
+namespace {
+
+// What names an object by its first record, the drawing order or its group, follows it.
+void follow(PageEdit& edit, SectionSlot& section, ObjectRef from, ObjectRef to) {
+    const auto order = section.drawList();
+    for (std::size_t i = 0; i < order.size(); ++i)
+        if (order[i].obj == from.kind && order[i].nptr == from.index) {
+            const auto at = static_cast<std::int32_t>(i);
+            return edit.reorder(EditOperation::kChange, {at}, at, {drawListEntry(to)});
+        }
+    for (std::int32_t i = 0; i < section.count(GROUP); ++i)
+        for (std::size_t member = 0; member < kGroupPiece; ++member) {
+            auto* const group = section.record<GroupRecord>(GROUP, i);
+            if (!group || group->memberKinds[member] != from.kind ||
+                group->memberIndexes[member] != from.index)
+                continue;
+            edit.touch(EditOperation::kChange, GROUP, i, 1);
+            group->memberIndexes[member] = to.index;
+            return;
+        }
+}
+
+// The formulas of the page that use a field or grid go on using it. False when one gets too long.
+bool renameInFormulas(PageEdit& edit, SectionSlot& section, ObjectRef field,
+                      const std::string& before) {
+    const std::string after(section.fieldName(field.kind, field.index));
+    for (std::int32_t i = 0, count = section.count(DATA2); i < count; ++i) {
+        const bool isItself = field.kind == DATA2 && field.index == i;
+        if (isItself || !isFieldHead(section, DATA2, i)) continue;
+        std::string text = section.text(DATA2, i);
+        if (!renameInFormula(text, {{before, after}})) continue;
+        if (text.size() > kMaxTextLength) return false;
+        const ObjectRef old{DATA2, i};
+        const Data2Record head = *section.record<Data2Record>(DATA2, i);
+        const std::int32_t run = section.recordRun(DATA2, i);
+        edit.touchWhole(EditOperation::kDelete, old);
+        for (std::int32_t k = i; k < i + run; ++k) section.place<Data2Record>(DATA2, k)->valid = 0;
+        const ObjectRef renamed =
+            place(edit, section, textObject(DATA2, head, text), head.group == 1);
+        if (renamed.index != i) follow(edit, section, old, renamed);
+    }
+    return true;
+}
+
+}  // namespace
 
 std::int32_t createObject(FormDocument& document, const NewObject& object) {
     SectionSlot& section = document.form.section();
@@ -28,6 +75,7 @@ std::int32_t replaceSelected(FormDocument& document, const NewObject& object) {
     });
     if (entry == order.end()) return kRefused;
     const auto at = static_cast<std::int32_t>(entry - order.begin());
+    const std::string name(section.fieldName(old.kind, old.index));
 
     PageEdit edit(document);
     edit.touchWhole(EditOperation::kDelete, old);
@@ -35,6 +83,11 @@ std::int32_t replaceSelected(FormDocument& document, const NewObject& object) {
     edit.freeTouched();
     const ObjectRef created = place(edit, section, object, false);
     edit.reorder(EditOperation::kChange, {at}, at, {drawListEntry(created)});
+    const bool isOperand = old.kind == DATA2 || old.kind == GRID;
+    if (isOperand && !findFieldHead(section, old.kind, name)) {
+        if (!renameInFormulas(edit, section, created, name)) return kRefused;
+        if (!edit.fits()) return BLY_NO_UNDO;
+    }
     selectOnly(document, created);
     edit.finish(true);
     return kDone;
