@@ -2,18 +2,22 @@
 
 namespace ox {
 
+std::uint16_t chosenCopies(const FormDocument& document) {
+    const DesignerState& designer = document.designer;
+    const auto& settings = designer.printerSettings;
+    const bool makesCopies =
+        settings && settings->dmFields & platform::DM_COPIES && settings->dmCopies > 1;
+    return makesCopies ? static_cast<std::uint16_t>(settings->dmCopies) : designer.printerCopies;
+}
+
 std::optional<FormPrinter> askForFormPrinter(const FormDocument& document, platform::HWND owner) {
     const DesignerState& designer = document.designer;
     platform::PRINTDLG dialog;
     dialog.hwndOwner = owner;
     dialog.Flags = platform::PD_RETURNDC | platform::PD_COLLATE | platform::PD_NOSELECTION;
     dialog.hasDevMode = designer.printerSettings.has_value();
-    dialog.nCopies = designer.printerCopies;
-    if (designer.printerSettings) {
-        dialog.devMode = *designer.printerSettings;
-        if (dialog.devMode.dmFields & platform::DM_COPIES && dialog.devMode.dmCopies > 1)
-            dialog.nCopies = static_cast<std::uint16_t>(dialog.devMode.dmCopies);
-    }
+    dialog.nCopies = chosenCopies(document);
+    if (designer.printerSettings) dialog.devMode = *designer.printerSettings;
     dialog.deviceName = designer.printerName;
     if (!runPrintDialog(dialog)) return std::nullopt;
     return FormPrinter{NewDc(dialog.hDC), answerOf(dialog), dialog.devMode};

@@ -36,6 +36,9 @@ struct FormPrinter {
 };
 std::optional<FormPrinter> askForFormPrinter(const FormDocument&, platform::HWND owner);
 
+// By the printer or by printing the pages so often.
+std::uint16_t chosenCopies(const FormDocument&);
+
 // The next dialog starts from this choice.
 void keepFormPrinter(FormDocument&, const FormPrinter&);
 

@@ -90,7 +90,7 @@ bool Document::commitPending() {
 // All of the state is new before anybody is told.
 void Document::takeForm(EngineForm form, const FormOrigin& origin) {
     const bool designs = origin.designs && mode_ != Mode::kFormDesign;
-    PagePrinter::passOn(handle(), form.handle());
+    printer_.passOn(handle(), form.handle());
     form_ = std::move(form);
     kind_ = form_->kind();
     fileInfo_ = form_->readFileInfo();
@@ -113,7 +113,7 @@ void Document::takeForm(EngineForm form, const FormOrigin& origin) {
     record_.kind = ObjectKind::kNone;
     dropEffects(record_);
     readPage();
-    keepForNewForms(pageSettings_, kind_, settings_);
+    keepForNewForms(pageSettings_, settings_);
 
     if (printer_.dc() == 0) printer_.openDefault(handle(), pageSettings_.landscape);
     printer_.fit(handle(), pageSettings_);

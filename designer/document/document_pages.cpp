@@ -151,7 +151,7 @@ bool Document::setPageSettings(const PageSettings& settings) {
     if (!form_->putPage(settings)) return false;
     const PageSettings old = pageSettings_;
     readPage();
-    keepForNewForms(pageSettings_, kind_, settings_);
+    keepForNewForms(pageSettings_, settings_);
     if (old.paper != pageSettings_.paper) printer_.fit(handle(), pageSettings_);
     pushView();
     if (!isReadOnly()) setModified(true);

@@ -339,7 +339,7 @@ TEST_F(DocumentTest, APasswordHoldsInEveryMode) {
         }
 }
 
-TEST_F(DocumentTest, TheNextSheetOfLabelsHasTheMarginsOfTheLast) {
+TEST_F(DocumentTest, ANewFormAfterASheetOfLabelsIsAPlainPage) {
     PageSettings page = document->pageSettings();
     page.margin = {0, 6};
     page.area = page.paper - QSize(0, 12);
@@ -347,9 +347,8 @@ TEST_F(DocumentTest, TheNextSheetOfLabelsHasTheMarginsOfTheLast) {
     ASSERT_TRUE(document->setUpPage(page));
     questions.answers = {Answer::kNo};
     ASSERT_TRUE(document->newForm(FormKind::kFixed));
-    EXPECT_EQ(document->pageSettings().margin, page.margin);
-    EXPECT_EQ(document->pageSettings().area, page.area);
-    ASSERT_TRUE(document->newForm(FormKind::kVariable));
+    EXPECT_FALSE(document->pageSettings().labels.on);
+    EXPECT_EQ(document->pageSettings().paper, page.paper);
     EXPECT_NE(document->pageSettings().margin, page.margin);
 }
 

@@ -27,10 +27,9 @@ PageSettings newPage(FormKind kind, const Settings& settings) {
     page.paper = {settings.get(keys::kPaperWidth), settings.get(keys::kPaperHeight)};
     page.area = {settings.get(keys::kDrawWidth), settings.get(keys::kDrawHeight)};
     page.margin = {settings.get(keys::kDrawMarginX), settings.get(keys::kDrawMarginY)};
-    const bool onLabels = settings.get(keys::kLabelPrint);
-    const bool labels = kind == FormKind::kFixed && onLabels;
     // The margins of a sheet of labels are for labels only.
-    const bool asKept = paperFault(page).isEmpty() && (labels || !onLabels || isFreePaper(paper));
+    const bool asKept =
+        paperFault(page).isEmpty() && (!settings.get(keys::kLabelPrint) || isFreePaper(paper));
     if (!asKept && !setStandardPaper(page, paper, landscape, settings))
         setStandardPaper(page, kA4, landscape, settings);
     page.canvasGridIndexX = settings.get(keys::kGridWidthIndex);
@@ -40,17 +39,11 @@ PageSettings newPage(FormKind kind, const Settings& settings) {
     if (kind == FormKind::kVariable) {
         page.key = sectionKey(1);
         page.sectionHeight = std::min(kFirstSectionHeight, page.area.height());
-    } else if (labels) {
-        page.labels = {true,
-                       settings.get(keys::kLabelNo0),
-                       settings.get(keys::kLabelNo1),
-                       {settings.get(keys::kLabelSize0), settings.get(keys::kLabelSize1)},
-                       {settings.get(keys::kLabelGap0), settings.get(keys::kLabelGap1)}};
     }
     return page;
 }
 
-void keepForNewForms(const PageSettings& page, FormKind kind, Settings& settings) {
+void keepForNewForms(const PageSettings& page, Settings& settings) {
     settings.set(keys::kPaperSize, page.paperCode);
     settings.set(keys::kPaperOrient, page.landscape ? 2 : 1);
     settings.set(keys::kPaperWidth, page.paper.width());
@@ -62,13 +55,6 @@ void keepForNewForms(const PageSettings& page, FormKind kind, Settings& settings
     settings.set(keys::kGridWidthIndex, page.canvasGridIndexX);
     settings.set(keys::kGridHeightIndex, page.canvasGridIndexY);
     settings.set(keys::kLabelPrint, page.labels.on);
-    if (kind == FormKind::kVariable) return;
-    settings.set(keys::kLabelNo0, page.labels.across);
-    settings.set(keys::kLabelNo1, page.labels.down);
-    settings.set(keys::kLabelSize0, page.labels.size.width());
-    settings.set(keys::kLabelSize1, page.labels.size.height());
-    settings.set(keys::kLabelGap0, page.labels.gap.width());
-    settings.set(keys::kLabelGap1, page.labels.gap.height());
 }
 
 FileInfo newFileInfo(const Settings& settings) {

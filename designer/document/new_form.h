@@ -11,7 +11,7 @@ QString sectionKey(int number);  // of the new ones
 FileInfo newFileInfo(const Settings& settings);
 
 // The next new form begins like this one.
-void keepForNewForms(const PageSettings& page, FormKind kind, Settings& settings);
+void keepForNewForms(const PageSettings& page, Settings& settings);
 void keepForNewForms(const FileInfo& info, Settings& settings);
 
 }  // namespace designer

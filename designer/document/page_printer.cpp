@@ -130,7 +130,10 @@ void PagePrinter::passOn(std::int32_t form, std::int32_t next) {
     if (!before || !after) return;
     after->designer.printerSettings = before->designer.printerSettings;
     after->designer.printerName = before->designer.printerName;
-    after->designer.printerCopies = before->designer.printerCopies;
+    auto& settings = after->designer.printerSettings;
+    if (!settings || settings->dmCopies <= 1) return;
+    settings->dmCopies = 1;
+    paper_ = {};  // the context has the copies too: the next form takes another one
 }
 
 int PagePrinter::copies(std::int32_t form) {

@@ -43,12 +43,6 @@ inline constexpr NumberKey kDrawHeight{"DrawHeight", 11338};
 inline constexpr NumberKey kDrawMarginX{"DrawMarginX", 283};
 inline constexpr NumberKey kDrawMarginY{"DrawMarginY", 283};
 inline constexpr SwitchKey kLabelPrint{"LabelPrint", false};
-inline constexpr NumberKey kLabelNo0{"LabelNo0", 1};
-inline constexpr NumberKey kLabelNo1{"LabelNo1", 1};
-inline constexpr NumberKey kLabelSize0{"LabelSize0", 0};
-inline constexpr NumberKey kLabelSize1{"LabelSize1", 0};
-inline constexpr NumberKey kLabelGap0{"LabelGap0", 0};
-inline constexpr NumberKey kLabelGap1{"LabelGap1", 0};
 
 // Paper tables. … is paper code - 1 (0 to 9), 0 across or 1 down, 0 portrait or 1 landscape; the
 // presets follow from the paper, see paper.h.

@@ -143,8 +143,17 @@ bool FormPrintDialog::findPrinter() {
     const std::int32_t before = printer.dc();
     const bool found = printer.find(document_.handle());
     if (printer.dc() != before) document_.refreshView();
-    printer_->setText(found ? printer.name() : QStringLiteral("印刷サービスが応答しません"));
+    if (found)
+        showPrinter();
+    else
+        printer_->setText(QStringLiteral("印刷サービスが応答しません"));
     return found;
+}
+
+void FormPrintDialog::showPrinter() {
+    const int copies = ox::chosenCopies(*ox::findDocument(document_.handle()));
+    const QString times = copies > 1 ? QStringLiteral("　%1部").arg(copies) : QString();
+    printer_->setText(document_.printer().name() + times);
 }
 
 void FormPrintDialog::choosePrinter() {
@@ -164,7 +173,7 @@ void FormPrintDialog::choosePrinter() {
     }
     document_.printer().take(fromBytes(choice->answer.printer), choice->dc.release());
     document_.refreshView();
-    printer_->setText(document_.printer().name());
+    showPrinter();
     if (hasReport() || document_.settings().get(keys::kPrinterInfoGet) != 1) return;
     QGuiApplication::clipboard()->setText(
         QString::fromStdString(ox::devModeText(choice->settings)));

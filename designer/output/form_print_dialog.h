@@ -31,6 +31,7 @@ class FormPrintDialog : public Dialog {
     QWidget* placeBox();
     QWidget* printerBox();
     bool findPrinter();
+    void showPrinter();
     bool mayPrint();  // else told
     void choosePrinter();
     void print();

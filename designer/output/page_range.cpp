@@ -5,20 +5,10 @@
 #include <QLabel>
 #include <QRegularExpressionValidator>
 #include <QVBoxLayout>
-#include <cmath>
-#include <cstdlib>
 
 #include "desktop/digit_keys.h"
 
 namespace designer {
-namespace {
-
-// The number that the text begins with, else 0.
-int numberOf(const QString& text) {
-    return static_cast<int>(std::nearbyint(std::strtod(text.toLatin1().constData(), nullptr)));
-}
-
-}  // namespace
 
 PageBox::PageBox(const QString& title, bool offersCurrent)
     : offersCurrent_(offersCurrent), options_(new PictureOptions("OptionPage", title)) {
@@ -42,7 +32,7 @@ PageBox::PageBox(const QString& title, bool offersCurrent)
         page->setObjectName(QStringLiteral("TextPage(%1)").arg(i));
         page->setAccessibleName(captions[i]);
         page->setValidator(new QRegularExpressionValidator(
-            QRegularExpression(QStringLiteral("[-.0-9]{0,4}")), page));
+            QRegularExpression(QStringLiteral("[0-9]{0,9}")), page));
         ox::typeDigits(page);
         page->setFixedWidth(fontMetrics().averageCharWidth() * 10);
         page->installEventFilter(this);
@@ -63,8 +53,8 @@ std::optional<PageRange> PageBox::range(int current, int count, Questions& quest
     PageRange range{1, count, choice_.parity};
     if (choice_.kind == PageChoice::kCurrent) range.first = range.last = current;
     if (choice_.kind == PageChoice::kRange) {
-        range.first = numberOf(choice_.first);
-        range.last = numberOf(choice_.last);
+        range.first = choice_.first.toInt();
+        range.last = choice_.last.toInt();
     }
     if (range.first < 1 || range.first > count)
         return refuse(pages_[0], QStringLiteral("開始ページ入力エラー"));

@@ -158,7 +158,8 @@ TEST_F(Outputs, ComeOutOfThePrinter) {
 }
 
 // The built-in printer makes none itself.
-TEST_F(Outputs, HaveTheCopiesThatWereChosenForAnyForm) {
+TEST_F(Outputs, HaveTheCopiesThatWereChosenForTheirForm) {
+    load("samples/forms/labels.oxf", records(12), {});  // on a sheet of 10 and one of 2
     platform::setPrintDialogHandler([](platform::PRINTDLG& dialog) {
         ++dialog.nCopies;
         return true;
@@ -168,11 +169,14 @@ TEST_F(Outputs, HaveTheCopiesThatWereChosenForAnyForm) {
         document->printer().take("OxelReport PDF",
                                  blyPrintDialog(document->handle(), 0, 0, choice, settings));
     platform::setPrintDialogHandler(nullptr);
-    load("samples/forms/labels.oxf", records(12), {});  // on a sheet of 10 and one of 2
     ASSERT_TRUE(makeOutput(session, request(ox::OutputKind::kPrinter))) << told();
     EXPECT_EQ(pagesOf(prints()[0]).size(), 3 * session.pageCount());
     EXPECT_TRUE(printForm(*document, {1, 1}, {}, progress)) << told();
     EXPECT_EQ(pagesOf(prints()[1]).size(), 3);
+    ASSERT_TRUE(QFile::remove(at("form.oxf")));
+    load("samples/forms/labels.oxf", records(12), {});
+    ASSERT_TRUE(makeOutput(session, request(ox::OutputKind::kPrinter))) << told();
+    EXPECT_EQ(pagesOf(prints()[0]).size(), session.pageCount());  // "宛名 (2)"
 }
 
 TEST_F(Outputs, ThatAreViewedArePrintedWhole) {
