@@ -6,6 +6,7 @@
 
 #include "designer/document/forms_folder.h"
 #include "designer/reports/report_columns.h"
+#include "engine/api/field_format.h"
 #include "engine/form/number_text.h"
 #include "include/oxapi.h"
 #include "platform/files.h"
@@ -19,8 +20,7 @@ QString thousandths(const QString& value) {
     const auto number = ox::readNumber(value.toStdU16String());
     // The graph itself refuses what is no number.
     if (!number || number->digits.empty()) return value;
-    return QString::number(
-        std::round(QByteArray::fromStdString(number->digits).toDouble() * kThousand), 'f', 0);
+    return QString::number(std::round(number->value() * kThousand), 'f', 0);
 }
 
 }  // namespace
@@ -35,7 +35,7 @@ FieldFiller::FieldFiller(const Document& document, const ReportData& data)
             column.kind == ColumnKind::kGraph && isScatterGraph(document.handle(), column);
         if (column.kind < ColumnKind::kGridCell)
             fields_.push_back({column.kind, column.field.toUtf8(), place, column.across,
-                               column.down, scatter, takesDates(document.handle(), column)});
+                               column.down, scatter, editMasks(document.handle(), column)});
         ++place;
     }
 }
@@ -58,7 +58,7 @@ std::vector<FieldFiller::Refusal> FieldFiller::fill(std::int32_t handle, int row
                 result = oxSetFieldImage(handle, name, pictureFile(text).toUtf8().constData());
                 break;
             case ColumnKind::kGrid:
-                result = fillGrid(handle, row, field);
+                fillGrid(handle, row, field, refusals);
                 break;
             case ColumnKind::kGraph:
                 result = fillGraph(handle, row, field);
@@ -66,10 +66,10 @@ std::vector<FieldFiller::Refusal> FieldFiller::fill(std::int32_t handle, int row
             default:
                 break;
         }
-        const bool hasCells = field.kind == ColumnKind::kGrid || field.kind == ColumnKind::kGraph;
         if (result < 0)
-            refusals.push_back(
-                {QString::fromUtf8(field.name), hasCells ? QString() : text, result, field.date});
+            refusals.push_back({QString::fromUtf8(field.name),
+                                field.kind == ColumnKind::kGraph ? QString() : text, result,
+                                !field.masks.empty() && ox::isTextMask(field.masks[0])});
     }
     return refusals;
 }
@@ -82,9 +82,9 @@ QString FieldFiller::pictureFile(const QString& name) const {
     return platform::fileExists(beside.toStdString()) ? beside : name;
 }
 
-std::int32_t FieldFiller::fillGrid(std::int32_t handle, int row, const Field& grid) const {
+void FieldFiller::fillGrid(std::int32_t handle, int row, const Field& grid,
+                           std::vector<Refusal>& refusals) const {
     int column = grid.column;
-    std::int32_t result = 0;
     for (int line = 1; line <= grid.down; ++line) {
         QString cells;
         bool blank = true;
@@ -94,11 +94,22 @@ std::int32_t FieldFiller::fillGrid(std::int32_t handle, int row, const Field& gr
             blank = blank && text.trimmed().isEmpty();
             cells += text.replace(u'\t', u' ');
         }
-        if (!blank)
-            result = std::min(result, oxSetFieldGrid(handle, grid.name.constData(), line,
-                                                     cells.toUtf8().constData()));
+        if (blank) continue;
+        const std::int32_t result =
+            oxSetFieldGrid(handle, grid.name.constData(), line, cells.toUtf8().constData());
+        if (result >= 0) continue;
+        const std::size_t before = refusals.size();
+        const QStringList texts = cells.split(u'\t');
+        for (std::size_t cell = 0; cell < grid.masks.size(); ++cell) {
+            const QString text = texts.value(static_cast<qsizetype>(cell));
+            const std::string& mask = grid.masks[cell];
+            if (const auto shown = ox::formatByMaskW({}, mask, text.toStdU16String()); shown.result)
+                refusals.push_back(
+                    {QString::fromUtf8(grid.name), text, shown.result, ox::isTextMask(mask)});
+        }
+        if (refusals.size() == before)
+            refusals.push_back({QString::fromUtf8(grid.name), {}, result, false});
     }
-    return result;
 }
 
 // The records have the values series by series, a graph takes them item by item. A scatter graph

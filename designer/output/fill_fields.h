@@ -4,6 +4,7 @@
 
 #include <QByteArray>
 #include <cstdint>
+#include <string>
 #include <vector>
 
 #include "designer/document/document.h"
@@ -24,7 +25,7 @@ class FieldFiller {
         QString field;
         QString value;
         std::int32_t result;
-        bool isDate;  // which no option shows instead
+        bool isText;  // by its mask; else an amount or a date
     };
     std::vector<Refusal> fill(std::int32_t handle, int row) const;
 
@@ -36,10 +37,11 @@ class FieldFiller {
         int across;
         int down;
         bool scatter;
-        bool date;  // or a grid with dates
+        std::vector<std::string> masks;  // of each column of a grid
     };
     QString pictureFile(const QString& name) const;
-    std::int32_t fillGrid(std::int32_t handle, int row, const Field& grid) const;
+    void fillGrid(std::int32_t handle, int row, const Field& grid,
+                  std::vector<Refusal>& refusals) const;
     std::int32_t fillGraph(std::int32_t handle, int row, const Field& graph) const;
 
     const ReportData& data_;

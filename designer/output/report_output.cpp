@@ -259,11 +259,10 @@ void OutputMaker::note(const QString& lack) {
     if (!lacks_.contains(lack)) lacks_ += lack;
 }
 
-// What the options say about long values is no lack.
+// That the options cut a long text is no lack.
 void OutputMaker::note(int record, const std::vector<FieldFiller::Refusal>& refusals) {
-    for (const auto& [field, value, result, isDate] : refusals)
-        if (result != OX_ERR_TOO_LONG || isDate || !request_.cutTexts ||
-            request_.numberFill.isEmpty())
+    for (const auto& [field, value, result, isText] : refusals)
+        if (result != OX_ERR_TOO_LONG || !isText || !request_.cutTexts)
             note(QStringLiteral("%1件目 %2 %3").arg(record + 1).arg(field, value).trimmed());
 }
 
@@ -276,6 +275,9 @@ void OutputMaker::noteDrawn(int record, std::int32_t result) {
         note(QStringLiteral("%1件目 文字 U+%2")
                  .arg(record + 1)
                  .arg(oxGetLong(job_, OX_GET_CHARACTER), 4, 16, QChar(u'0')));
+    } else if (result == OX_ERR_TOO_LONG) {
+        note(QStringLiteral("%1件目 計算できない、または桁数が足りない計算式があります。")
+                 .arg(record + 1));
     } else if (result < 0 && result != OX_ERR_FONT) {
         note(QStringLiteral("%1件目 表示できない画像、グラフまたはバーコードがあります。")
                  .arg(record + 1));

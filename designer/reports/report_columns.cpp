@@ -85,22 +85,19 @@ QStringList gridColumnNames(std::int32_t form, const ReportColumn& grid) {
     return names;
 }
 
-bool takesDates(std::int32_t form, const ReportColumn& field) {
+std::vector<std::string> editMasks(std::int32_t form, const ReportColumn& field) {
     const auto document = ox::findDocument(form);
     const ox::SectionSlot& section = document->form.section();
     const std::string name = toBytes(field.field).toStdString();
-    const auto isDate = [](std::string_view mask) { return !mask.empty() && ox::isDateMask(mask); };
-    if (field.kind == ColumnKind::kText) {
-        std::string mask;
-        ox::fieldItem(section, 0, name, ox::DefinitionItem::kMask, 0, mask);
-        return isDate(mask);
-    }
+    std::vector<std::string> masks;
+    if (field.kind == ColumnKind::kText)
+        ox::fieldItem(section, 0, name, ox::DefinitionItem::kMask, 0, masks.emplace_back());
     const auto grid = ox::findFieldHead(section, ox::GRID, name);
-    if (field.kind != ColumnKind::kGrid || !grid) return false;
+    if (field.kind != ColumnKind::kGrid || !grid) return masks;
     const ox::GridText text(section.text(ox::GRID, *grid));
     for (int column = 0; column < text.columns(); ++column)
-        if (isDate(text.token(column, ox::GridColumnItem::kMask))) return true;
-    return false;
+        masks.emplace_back(text.token(column, ox::GridColumnItem::kMask));
+    return masks;
 }
 
 bool isScatterGraph(std::int32_t form, const ReportColumn& graph) {

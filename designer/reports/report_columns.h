@@ -4,6 +4,7 @@
 #include <QString>
 #include <QStringList>
 #include <cstdint>
+#include <string>
 #include <vector>
 
 #include "designer/reports/report_data.h"
@@ -22,7 +23,7 @@ QStringList textFieldNames(std::int32_t form);
 // Of a grid: the names of its columns, empty where it has none.
 QStringList gridColumnNames(std::int32_t form, const ReportColumn& grid);
 bool isScatterGraph(std::int32_t form, const ReportColumn& graph);
-// A text field or grid with a mask for dates.
-bool takesDates(std::int32_t form, const ReportColumn& field);
+// Of a text field, or of each column of a grid.
+std::vector<std::string> editMasks(std::int32_t form, const ReportColumn& field);
 
 }  // namespace designer
