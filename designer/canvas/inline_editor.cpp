@@ -95,7 +95,7 @@ bool InlineEditor::accepts(const QString& typed) const {
     const QTextCursor cursor = textCursor();
     QString text = toPlainText();
     text.replace(cursor.selectionStart(), cursor.selectionEnd() - cursor.selectionStart(), typed);
-    return isEditMask(text, breaksLines());
+    return isEditMask(withPlainSigns(text), breaksLines());
 }
 
 // Masks, and values of fields with one line, have no line breaks, unless one is there already.
@@ -139,6 +139,7 @@ void InlineEditor::limitText() {
     int cursor = place.position();
     const QString text = toPlainText();
     QString allowed = limited(text, cursor, {kMaxBytes, !isMask}, breaksLines());
+    if (isMask) allowed = withPlainSigns(allowed);
     if (allowed == text) return;
     const QSignalBlocker quiet(this);
     place.select(QTextCursor::Document);

@@ -46,6 +46,15 @@ QString numberMask(const EditMask& settings) {
 
 }  // namespace
 
+QString withPlainSigns(QString mask) {
+    constexpr QStringView kWide = u"，．＃０＆＠！ＹＭＤＨＮＳＥＧ";
+    constexpr QStringView kPlain = u",.#0&@!YMDHNSEG";
+    for (QChar& c : mask)
+        if (const qsizetype place = kWide.indexOf(c); place >= 0) c = kPlain[place];
+    if (!holdsAny(mask, u"#0")) return mask;  // in a date they stand for themselves
+    return mask.replace(u'、', u',').replace(u'。', u'.');
+}
+
 bool hasBreak(const QString& mask) {
     return holdsAny(mask, kBreaks);
 }

@@ -6,6 +6,9 @@
 
 namespace designer {
 
+// As it is typed while an input method is on: ＃、＃＃０ is #,##0, and ＹＹ年 is YY年.
+QString withPlainSigns(QString mask);
+
 // False for a text that mixes mask characters wrongly, such as "0#" or "&@". A text without any
 // mask character is fine. To be asked with the text as it would be after an input.
 // Nothing is printed by a mask with a line break, but old forms have such masks: `mayBreak` looks

@@ -17,6 +17,17 @@ TEST(EditMask, RefusesWrongMixtures) {
     EXPECT_FALSE(isEditMask("0\r\n#", true));
 }
 
+TEST(EditMask, TakesTheSignsOfAnInputMethod) {
+    for (const auto& [typed, mask] : {std::pair{"＃、＃＃０", "#,##0"},
+                                      {"＃，＃＃０．００", "#,##0.00"},
+                                      {"０。０", "0.0"},
+                                      {"＆＆＆", "&&&"},
+                                      {"ＹＹＹＹ年Ｍ月", "YYYY年M月"},
+                                      {"M月、D日", "M月、D日"}})
+        EXPECT_EQ(withPlainSigns(typed), mask);
+    EXPECT_FALSE(isEditMask(withPlainSigns("￥＃、＃＃０")));
+}
+
 struct Number {
     int digits, decimals;
     bool comma, zeroFill, zeroHide;

@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QFontDatabase>
 #include <QFormLayout>
+#include <QToolTip>
 #include <QVBoxLayout>
 #include <algorithm>
 #include <type_traits>
@@ -154,7 +155,15 @@ void MaskPage::build() {
 
 // What makes a mask invalid does not enter, and what it was to replace stays selected. Taking
 // characters away may do so for a while; whoever stores the mask looks at it once more.
-void MaskPage::take(const QString& typed) {
+void MaskPage::take(const QString& entered) {
+    const QString typed = withPlainSigns(entered);
+    if (typed != entered) {
+        QTextCursor place = text_->textCursor();
+        const int position = place.position();
+        text_->setValue(typed);
+        place.setPosition(position);
+        text_->setTextCursor(place);
+    }
     const auto inBox = [](QString mask) { return mask.remove(u'\r'); };
     const QString before = inBox(mask_);
     const QString after = inBox(typed);
@@ -172,6 +181,10 @@ void MaskPage::take(const QString& typed) {
         place.setPosition(static_cast<int>(start));
         place.setPosition(static_cast<int>(before.size() - kept), QTextCursor::KeepAnchor);
         text_->setTextCursor(place);
+        QToolTip::showText(text_->mapToGlobal(QPoint(0, text_->height())),
+                           QStringLiteral("編集子に使えない文字か、使えない並びです。\n"
+                                          "「￥」や「円」は、フィールドの横に文字として置きます。"),
+                           text_);
         return;
     }
     mask_ = typed;

@@ -35,7 +35,7 @@ class MaskPage : public QWidget {
                      std::initializer_list<const char*> captions, auto& value);
     void showSettings();
     void build();
-    void take(const QString& typed);
+    void take(const QString& entered);
 
     const bool page_;
     EditMask settings_;
