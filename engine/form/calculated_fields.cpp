@@ -55,8 +55,6 @@ std::vector<Calculated> calculatedFields(SectionSlot& section, RecordKind kind) 
         if (!isFieldHead(section, kind, i)) continue;
         std::string text = section.text(kind, i);
         if (!hasFormula(text)) continue;
-        if (section.record<TextRecord>(kind, i)->lineFeed >= 2)
-            std::erase_if(text, [](char c) { return c == '\r' || c == '\n'; });
         fields.push_back({fieldOrder(section, kind, i), TokenList(std::move(text))});
     }
     std::ranges::stable_sort(fields, {}, &Calculated::order);
@@ -126,8 +124,9 @@ void calculateFields(FormModel& form, RecordKind kind, const FieldValues& values
     while (!fields.empty()) {
         const auto next = std::ranges::find_if(fields, isReady);
         if (next == fields.end()) break;
-        auto result =
-            evaluateFormula(next->parts[kExpressionToken], next->parts[kMaskToken], lookup);
+        std::string mask(next->parts[kMaskToken]);
+        std::erase_if(mask, [](char c) { return c == '\r' || c == '\n'; });
+        auto result = evaluateFormula(next->parts[kExpressionToken], mask, lookup);
         if (result.text == u"0") result.text.clear();
         store(next->parts[0], result);
         waiting.erase(std::string(next->parts[0]));
@@ -143,23 +142,27 @@ void findNamesElsewhere(FormModel& form,
     const RecordKind kind = form.dataFieldKind();
     std::set<std::string, std::less<>> missing;
     for (std::int32_t i = 0; i < section.count(kind); ++i) {
-        if (!isFieldHead(section, kind, i) || !hasFormula(section.text(kind, i))) continue;
-        const TokenList parts(section.text(kind, i));
-        for (const Operand& used : operandsOf(parts[kExpressionToken]))
-            if (!findFieldHead(section, used.isCell ? GRID : kind, used.name))
-                missing.emplace(used.name);
+        if (!isFieldHead(section, kind, i)) continue;
+        const std::string text = section.text(kind, i);
+        if (!hasFormula(text)) continue;
+        const TokenList parts(text);
+        for (const Operand& used : operandsOf(parts[kExpressionToken])) missing.emplace(used.name);
     }
-    for (std::int32_t page = 1; !missing.empty() && std::size_t(page) <= form.directory.size();
-         ++page) {
-        const SectionSlot* const other = page == form.currentPage ? nullptr : pageAt(page);
-        if (!other) continue;
+    // Moves the names that a section has.
+    const auto find = [&](const SectionSlot& page, std::set<std::string, std::less<>>& found) {
         for (const RecordKind fieldKind : {kind, GRID})
-            for (std::int32_t i = 0; i < other->count(fieldKind); ++i)
-                if (isFieldHead(*other, fieldKind, i))
-                    if (const auto found = missing.find(other->fieldName(fieldKind, i));
-                        found != missing.end())
-                        form.namesElsewhere.insert(missing.extract(found));
-    }
+            for (std::int32_t i = 0; i < page.count(fieldKind) && !missing.empty(); ++i)
+                if (isFieldHead(page, fieldKind, i))
+                    if (const auto name = missing.find(page.fieldName(fieldKind, i));
+                        name != missing.end())
+                        found.insert(missing.extract(name));
+    };
+    std::set<std::string, std::less<>> here;
+    find(section, here);
+    for (std::int32_t page = 1; !missing.empty() && std::size_t(page) <= form.directory.size();
+         ++page)
+        if (const SectionSlot* other = page == form.currentPage ? nullptr : pageAt(page))
+            find(*other, form.namesElsewhere);
 }
 
 }  // namespace ox
