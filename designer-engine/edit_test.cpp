@@ -365,6 +365,14 @@ TEST(Rename, IsFollowedByFormulas) {
     EXPECT_EQ(form.places(), places);
     form.redo();
     EXPECT_EQ(form.bytes(), done);
+
+    const auto putGrid = [&](auto put, const std::string& text) {
+        return put(form, 5000, 5000, 1000, 500, static_cast<std::int32_t>(text.size()), 0, 128, 0,
+                   0, -1, 100, 100, 0, 0, text.c_str());
+    };
+    ASSERT_EQ(putGrid(blyGridPutInfo, "T\t1\t1\t#"), 0);
+    ASSERT_EQ(putGrid(blyGridChangeInfo2, "prices\t1\t1\t#"), 0);
+    EXPECT_TRUE(formulas()[1].starts_with("prices[1:1]+net_amount_of_this_month*2+"));
 }
 
 // Their names select them, so that they can be looked at.
