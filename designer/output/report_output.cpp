@@ -318,8 +318,8 @@ bool OutputMaker::draw(const std::vector<Item>& items) {
 bool OutputMaker::finish() {
     const std::int32_t ended = oxEndDoc(job_);
     const std::int32_t closed = ox::closeAnyJob(std::exchange(job_, 0));
-    if (ended < 0) return fail(QStringLiteral("oxEndDoc Error "), ended);
-    return closed >= 0 || fail(closed);
+    if (closed < 0) return fail(closed);
+    return ended >= 0 || fail(QStringLiteral("oxEndDoc Error "), ended);
 }
 
 bool OutputMaker::run() {

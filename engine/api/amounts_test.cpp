@@ -140,7 +140,7 @@ TEST(Amounts, AreTheSameEverywhere) {
     const auto drawn = [](const std::u16string& value) {
         std::u16string twoValues = value;
         std::ranges::replace(twoValues, u'\t', u' ');
-        return chartData(platform::markedFromUtf16(twoValues + u"\t1"), 2).at(0);
+        return chartData(platform::markedFromUtf16(twoValues + u"\t1")).at(0);
     };
     for (const auto& [written, number, counted] : kAmounts) {
         SCOPED_TRACE(written);
