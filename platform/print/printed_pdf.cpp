@@ -27,10 +27,10 @@ namespace platform::inline oxlayer {
 namespace {
 
 // Cairo keeps a few font files open for all threads, and closes one for the next even where another
-// thread reads it. So its fonts, and what was drawn with them, serve one thread at a time.
-class FontUse {
+// thread reads it. So what has to do with documents and fonts is one thread's turn at a time.
+class CairoTurn {
   public:
-    FontUse() : lock_(guard()) {}
+    CairoTurn() : lock_(guard()) {}
 
   private:
     static ForkSafe<std::mutex>& guard() {
@@ -256,7 +256,7 @@ template <typename Write>
 cairo_status_t written(ReadableOutput& file, Write write) {
     file.hold();
     const cairo_status_t status = [&] {
-        const FontUse fonts;
+        const CairoTurn turn;
         return write();
     }();
     return file.release() || status ? status : CAIRO_STATUS_WRITE_ERROR;
@@ -276,7 +276,7 @@ std::int32_t result(cairo_status_t status) {
 }  // namespace
 
 PrintedPdf::PrintedPdf(File& file, const std::string& title) : file_(file) {
-    const ForkPause pause;
+    const CairoTurn turn;
     surface_ = cairo_pdf_surface_create_for_stream(writeBytes, &filter_, 1, 1);
     // Later ones pack the objects that copies of pages name again.
     if (cairo_version() >= CAIRO_VERSION_ENCODE(1, 17, 0))
@@ -286,7 +286,7 @@ PrintedPdf::PrintedPdf(File& file, const std::string& title) : file_(file) {
 
 PrintedPdf::~PrintedPdf() {
     file_.hold();
-    const FontUse fonts;
+    const CairoTurn turn;
     if (page_) cairo_destroy(page_);
     cairo_surface_destroy(surface_);
     for (const auto& [name, face] : faces_) cairo_font_face_destroy(face);
@@ -486,7 +486,7 @@ bool PrintedPdf::isShown(const DcState& state) const {
 }
 
 bool PrintedPdf::text(const DcState& state, const TextRun& run) {
-    const FontUse fonts;
+    const CairoTurn turn;
     const Drawing drawing(page_, state);
     if (state.bkMode == OPAQUE) {
         addBox(page_, run.box);
