@@ -48,7 +48,7 @@ std::vector<FieldFiller::Refusal> FieldFiller::fill(std::int32_t handle, int row
         std::int32_t result = 0;
         switch (field.kind) {
             case ColumnKind::kText:
-                if (!text.isEmpty())
+                if (!text.trimmed().isEmpty())
                     result = oxSetFieldText(handle, name, text.toUtf8().constData());
                 break;
             case ColumnKind::kBarcode:

@@ -18,7 +18,7 @@ class FieldFiller {
     FieldFiller(const Document& document, const ReportData& data);
 
     // handle: a form of the editing library or a job of the runtime, whose fields have no values
-    // yet. Both take texts in UTF-8 and cells with a TAB between them. Empty texts and rows stay
+    // yet. Both take texts in UTF-8 and cells with a TAB between them. Blank texts and rows stay
     // unset: set to nothing, a number's mask would make "0" of them. What a field refuses stays out
     // of it.
     struct Refusal {

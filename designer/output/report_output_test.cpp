@@ -106,8 +106,11 @@ TEST_F(Outputs, OfFiveHundredRecordsHaveEachOnItsPage) {
 TEST_F(Outputs, LeaveEmptyRowsEmpty) {
     load("samples/forms/invoice.oxf", records(2), {});
     ReportData& data = session.data();
-    for (int column = 0; column < data.columnCount(); ++column)
-        if (data.columns()[column].header == "items(C2)") data.setText(0, column, "1234");
+    for (int column = 0; column < data.columnCount(); ++column) {
+        const QString& header = data.columns()[column].header;
+        if (header == "items(C2)") data.setText(0, column, "1234");
+        if (header == "base10") data.setText(0, column, " ");  // as on pages without its sum
+    }
     ASSERT_TRUE(makeOutput(session, request(ox::OutputKind::kPdf, "a.pdf"))) << told();
     const QStringList pages = pagesOf(at("a.pdf"));
     ASSERT_EQ(pages.size(), 2);
