@@ -6,22 +6,16 @@
 
 #include "designer/document/paper.h"
 #include "designer/document/units.h"
+#include "engine/form/number_text.h"
 
 namespace designer {
 namespace {
 
 constexpr std::int32_t kMostLength = 56736;  // twips, a little more than a metre
 
-// As far as the text is a number; 0 for none.
-double number(const QString& text) {
-    const QByteArray bytes = text.trimmed().toLatin1();
-    double value = 0;
-    for (int length = static_cast<int>(bytes.size()); length > 0; --length) {
-        bool isNumber = false;
-        value = bytes.left(length).toDouble(&isNumber);
-        if (isNumber) return value;
-    }
-    return 0;
+double number(const QString& text) {  // 0 for none
+    const auto number = ox::readNumber(text.toStdU16String());
+    return number ? number->value() : 0;
 }
 
 bool within(int value, int least) {
