@@ -151,13 +151,9 @@ int32_t oxAbortDoc(int32_t handle);
 #define OX_DRAW_FORM 2   /* what is the same on every page */
 #define OX_DRAW_FIELDS 3 /* what the program has set */
 /* Draws the form with its field values. On a label sheet the values are gone afterwards, else they
- * stay until the page ends. Calculated fields are worked out first: in the order of the fields, and
- * each after those that it uses.
- * What cannot be shown is left out, the rest is drawn, and the result tells of it: OX_ERR_TOO_LONG
- * of a calculated field without a result, or with one too long for its mask; else of the first
- * picture, chart or barcode what the calls below would give.
- * A form of variable length is drawn by oxDrawSection: this call takes no room on the page for the
- * section, and draws none in report documents. */
+ * stay until the page ends. A picture, chart or barcode that cannot be drawn is left out, and the
+ * result is the first one's as the calls below would give it. Report documents show the sections of
+ * a form of variable length only when oxDrawSection draws them. */
 int32_t oxDrawForm(int32_t handle, int32_t mode);
 /* Draws the section that oxSetSection chose. Gives 1 when it would not fit once more, whatever else
  * there is to tell. Free drawing begins behind it: (0, 0) is the corner of the next section. */
@@ -166,6 +162,9 @@ int32_t oxDrawSection(int32_t handle, int32_t mode);
 /* ---- Field values --------------------------------------------------------------------------- */
 
 /* Set them after oxStartDoc, for every page anew. Names are those of the form, up to 30 bytes.
+ * Calculated fields are worked out by the call that draws, in the order of the form's fields and
+ * each after those that it uses. One without a result, or with more digits than its mask, is left
+ * empty: that call gives OX_ERR_TOO_LONG then, before it tells of a picture.
  *
  * Texts and grid cells are shown by the edit mask that their field has in the form:
  *   &&&&&        a text of up to so many half-width characters; @@@@@ sets it to the right
