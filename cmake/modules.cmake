@@ -48,35 +48,6 @@ function(ox_exports name exports)
     install(TARGETS ${name})
 endfunction()
 
-# To find the names in the shared library of C++ takes a small program longer than to write a page.
-# What such programs load therefore has what it needs of it inside. Exceptions still pass between our
-# libraries: the one that unwinds them stays shared.
-function(ox_own_cxx_library name)
-    include(CheckLinkerFlag)
-    check_linker_flag(CXX -static-libstdc++ OX_HAS_STATIC_CXX_LIBRARY)
-    if(OX_HAS_STATIC_CXX_LIBRARY AND NOT OX_SANITIZE)  # sanitizers watch the shared one
-        target_link_options(${name} PRIVATE -static-libstdc++)
-    endif()
-endfunction()
-
-# The target's calls of these libraries load them, see platform/on_demand.h. Elsewhere than on x86-64
-# they are loaded with the program.
-function(ox_on_demand target)
-    if(NOT CMAKE_SYSTEM_PROCESSOR STREQUAL x86_64)
-        return()
-    endif()
-    set(script ${CMAKE_SOURCE_DIR}/cmake/on_demand.sh)
-    foreach(name ${ARGN})
-        find_library(ON_DEMAND_${name} ${name} REQUIRED)
-        set(functions ${CMAKE_CURRENT_BINARY_DIR}/${target}_${name}.s)
-        add_custom_command(OUTPUT ${functions}
-                           COMMAND ${script} ${ON_DEMAND_${name}} > ${functions}
-                           DEPENDS ${script} ${ON_DEMAND_${name}} VERBATIM)
-        target_sources(${target} PRIVATE ${functions})
-    endforeach()
-    target_link_options(${target} PUBLIC -Wl,--gc-sections)
-endfunction()
-
 # Lets programs find a library, its header and the packages that they need with it by pkg-config.
 function(ox_pkg_config name)
     string(JOIN " " OX_REQUIRES ${ARGN})
@@ -94,6 +65,5 @@ function(ox_shared_library name exports)
     add_library(${name} SHARED ${ARGN})
     target_link_libraries(${name} PRIVATE $<LINK_LIBRARY:WHOLE_ARCHIVE,oxruntime>)
     ox_exports(${name} ${exports})
-    ox_own_cxx_library(${name})
     ox_pkg_config(${name})
 endfunction()

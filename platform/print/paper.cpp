@@ -67,8 +67,7 @@ SheetSize sheetOf(const DEVMODE& settings) {
 
 std::string mediaName(const DEVMODE& settings) {
     const SheetSize size = portraitSheet(settings);
-    const pwg_media_t* media =
-        !hasServiceLibrary() ? nullptr : pwgMediaForSize(size.width * 10, size.height * 10);
+    const pwg_media_t* const media = pwgMediaForSize(size.width * 10, size.height * 10);
     return media && media->pwg ? media->pwg : "iso_a4_210x297mm";
 }
 
@@ -85,7 +84,7 @@ std::vector<std::int16_t> knownPapers() {
 }
 
 std::int16_t paperOfMedia(const std::string& media) {
-    if (media.empty() || !hasServiceLibrary()) return 0;
+    if (media.empty()) return 0;
     pwg_media_t* size = pwgMediaForPWG(media.c_str());
     if (!size) size = pwgMediaForPPD(media.c_str());
     if (!size) return 0;

@@ -14,7 +14,6 @@
 
 #include "platform/codepage.h"
 #include "platform/fork_safe.h"
-#include "platform/on_demand.h"
 #include "platform/registry.h"
 
 namespace platform::inline oxlayer {
@@ -34,13 +33,12 @@ class ServiceCall {
   public:
     ServiceCall() {
         static constinit ForkSafeOnce started;
-        if (hasServiceLibrary())
-            started([] {
-                struct sigaction ofHost;
-                ::sigaction(SIGPIPE, nullptr, &ofHost);
-                httpInitialize();
-                ::sigaction(SIGPIPE, &ofHost, nullptr);
-            });
+        started([] {
+            struct sigaction ofHost;
+            ::sigaction(SIGPIPE, nullptr, &ofHost);
+            httpInitialize();
+            ::sigaction(SIGPIPE, &ofHost, nullptr);
+        });
         sigemptyset(&brokenPipe_);
         sigaddset(&brokenPipe_, SIGPIPE);
         sigset_t pending;
@@ -84,7 +82,7 @@ int giveUp(http_t* http, void*) {
 // cannot open the file that says so.
 bool canAskService() {
     constexpr std::size_t kOpenAtOnce = 3;
-    return hasServiceLibrary() && hasFreeDescriptors(kOpenAtOnce);
+    return hasFreeDescriptors(kOpenAtOnce);
 }
 
 Connection connect(double answerSeconds = kAnswerSeconds) {
@@ -492,19 +490,6 @@ bool cancelWhole(http_t* http, const std::string& printer, std::int32_t firstJob
     return true;
 }
 
-}  // namespace
-
-namespace {
-
-// Nothing while nobody knows.
-std::optional<bool> serviceLibrary() {
-    static std::atomic<bool> isLoaded = false;
-    if (isLoaded) return true;
-    const std::optional<bool> loaded = canLoad("libcups.so.2");
-    if (loaded == true) isLoaded = true;
-    return loaded;
-}
-
 using Clock = std::chrono::steady_clock;
 
 // What was last heard of the service.
@@ -575,17 +560,13 @@ KnownPrinters& knownPrinters() {
 
 }  // namespace
 
-bool hasServiceLibrary() {
-    return serviceLibrary() == true;
-}
-
 std::shared_ptr<const ServicePrinters> servicePrinters() {
     KnownPrinters& known = knownPrinters();
     const std::lock_guard lock(known.guard);
     const ServiceCall call;
     if (!canAskService()) {
         ServicePrinters none;
-        none.answered = serviceLibrary() == false;
+        none.answered = false;
         return std::make_shared<const ServicePrinters>(std::move(none));
     }
     const std::string server = cupsServer();

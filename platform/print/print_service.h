@@ -18,9 +18,6 @@ typedef struct _http_s http_t;
 
 namespace platform::inline oxlayer {
 
-// Without it this machine has no service; nothing else here works then.
-bool hasServiceLibrary();
-
 struct SheetPoints {
     double width = 0;
     double height = 0;
