@@ -1,7 +1,7 @@
 // The spool writer: hands a text document to the spool service of this machine. Link with -loxwlib.
 //
 //     OxwlibCtl writer;
-//     if (writer.Write(u"\uFEFF<order .../>") == 0) number = writer.JobId();
+//     if (writer.Write(QStringLiteral("\uFEFF<order .../>")) == 0) qInfo() << writer.JobId();
 #pragma once
 
 #include <memory>
