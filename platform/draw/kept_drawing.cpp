@@ -98,44 +98,24 @@ void KeptTexts::add(const TextCall& call) {
         texts_.reserve(kFullPage);
         units_.reserve(kFullPage);
     }
-    const std::size_t first = units_.size();
-    const auto fits = [](std::int64_t step) { return step >= 0 && step <= UINT16_MAX; };
-    const auto [x, y] = call.reference;
-    if (lines_.empty() || y != lines_.back().reference.y ||
-        !fits(std::int64_t{x} - lines_.back().reference.x) ||
-        !fits(first - lines_.back().firstUnit))
-        lines_.push_back({call.reference, static_cast<std::uint32_t>(texts_.size()),
-                          static_cast<std::uint32_t>(first)});
-    texts_.push_back({static_cast<std::uint16_t>(x - lines_.back().reference.x),
-                      static_cast<std::uint16_t>(first - lines_.back().firstUnit)});
+    texts_.push_back({call.reference, static_cast<std::uint32_t>(units_.size()),
+                      static_cast<std::uint32_t>(call.text.size()),
+                      static_cast<std::uint32_t>(advances_.size()),
+                      static_cast<std::uint32_t>(call.advances.size())});
     units_ += call.text;
-    if (call.advances.empty()) return;
-    advances_.resize(first);
     advances_.insert(advances_.end(), call.advances.begin(), call.advances.end());
-    spaced_.push_back(static_cast<std::uint32_t>(texts_.size() - 1));
 }
 
 TextCall KeptTexts::call(std::size_t number) const {
-    const auto lineOf = [this](std::size_t text) -> const Line& {
-        return std::ranges::upper_bound(lines_, text, {}, &Line::firstText)[-1];
-    };
-    const Line& line = lineOf(number);
-    const POINT reference{line.reference.x + texts_[number].x, line.reference.y};
-    const std::size_t first = line.firstUnit + texts_[number].firstUnit, next = number + 1;
-    const std::size_t length =
-        (next == texts_.size() ? units_.size() : lineOf(next).firstUnit + texts_[next].firstUnit) -
-        first;
-    const bool spaced = std::ranges::binary_search(spaced_, number);
-    return {.reference = reference,
-            .text = std::u16string_view(units_).substr(first, length),
-            .advances = spaced ? std::span(advances_).subspan(first, length) : std::span<int>()};
+    const Text& text = texts_[number];
+    return {.reference = text.reference,
+            .text = std::u16string_view(units_).substr(text.firstUnit, text.units),
+            .advances = std::span(advances_).subspan(text.firstAdvance, text.advances)};
 }
 
 void KeptTexts::clear() {
-    lines_.clear();
     texts_.clear();
     units_.clear();
-    spaced_.clear();
     advances_.clear();
 }
 

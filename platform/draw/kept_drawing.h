@@ -10,8 +10,8 @@
 
 namespace platform::inline oxlayer {
 
-// Texts that outlive their calls, all in one place: a page has thousands, most of them a single
-// character.
+// Texts that outlive their calls, the units of all in one place: a page has thousands, most of them
+// a single character.
 class KeptTexts {
   public:
     void add(const TextCall& call);
@@ -21,21 +21,16 @@ class KeptTexts {
     void clear();
 
   private:
-    // Texts that follow each other to the right are counted from the first of them.
-    struct Line {
-        POINT reference;
-        std::uint32_t firstText;
-        std::uint32_t firstUnit;
-    };
     struct Text {
-        std::uint16_t x;
-        std::uint16_t firstUnit;
+        POINT reference;
+        std::uint32_t firstUnit;
+        std::uint32_t units;
+        std::uint32_t firstAdvance;
+        std::uint32_t advances;
     };
-    std::vector<Line> lines_;
     std::vector<Text> texts_;
     std::u16string units_;
-    std::vector<std::uint32_t> spaced_;  // numbers of the few texts that have advances
-    std::vector<int> advances_;          // of all units up to the end of the last of these
+    std::vector<int> advances_;
 };
 
 class KeptDrawing final : public Canvas {
