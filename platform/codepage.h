@@ -77,6 +77,7 @@ constexpr bool isVariationSelector(char32_t c) {
 // Characters without a shape of their own: direction marks, joiners, spaces without width. Texts
 // show nothing of them.
 constexpr bool isInvisible(char32_t c) {
+    if (c < 0x034F || (c > 0x206F && c < 0xFEFF)) return false;  // what texts are made of
     return (c >= 0x200B && c <= 0x200F) || (c >= 0x202A && c <= 0x202E) ||
            (c >= 0x2060 && c <= 0x206F) || c == 0xFEFF || c == 0x061C || c == 0x034F ||
            c == 0x180E || (c >= 0xE0001 && c <= 0xE007F);

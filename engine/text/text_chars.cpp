@@ -41,9 +41,10 @@ constexpr UnitRange kCombiningMarks[] = {
 }  // namespace
 
 bool isCombiningMark(char16_t unit) {
-    if (unit < kCombiningMarks[0].low || unit > std::rbegin(kCombiningMarks)->high) return false;
+    // What texts are made of.
+    if (unit < kCombiningMarks[0].low || (unit > 0x309A && unit < 0xFE20)) return false;
     const auto* range = std::ranges::lower_bound(kCombiningMarks, unit, {}, &UnitRange::high);
-    return range->low <= unit;
+    return range != std::end(kCombiningMarks) && range->low <= unit;
 }
 
 std::size_t variationSelectorLength(std::u16string_view text) {
