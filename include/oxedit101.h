@@ -163,9 +163,10 @@ typedef struct TextInfo {
 /* The text of a field: name, mask, expression, query and keyword flag (0 or 1), separated by TAB.
  * oxapi.h tells how masks are written; a field without one shows nothing. A mask of a number has no
  * other signs than # 0 , and the point: a yen sign is a text beside the field. Expressions
- * calculate with fields, as in (price+10)*1.1; items[2:3] is the cell in column 2 and row 3. They
- * are worked out in the order of fieldNo, each after those that it uses; of several fields with an
- * expression and the same fieldNo only the first has a result. */
+ * calculate with fields, as in (price+10)*1.1; items[2:3] is the cell in column 2 and row 3. The
+ * sum of a column is that of its cells, items[2:1]+items[2:2] and so on; empty ones count as 0.
+ * Expressions are worked out in the order of fieldNo, each after those that it uses; of several
+ * fields with an expression and the same fieldNo only the first has a result. */
 typedef struct DataInfo { /* as TextInfo */
     int32_t sx, sy, width, height;
     int32_t fc, bc;
@@ -207,7 +208,7 @@ int32_t blyArcPutInfo(int32_t form, ArcInfo* info, const ExtendedDrawAttributes*
 int32_t blyPolygonPutInfo(int32_t form, const PolygonInfo* info,
                           const ExtendedDrawAttributes* look);
 /* unicode 0: textLen bytes of text. unicode 1: wideLength units of wideText or, when that is 0,
- * text as rich text; textLen then gets the length in bytes. */
+ * text as rich text; textLen, which must be above 0 before, then gets the length in bytes. */
 int32_t blyTextPutInfo(int32_t form, TextInfo* info, const ExtendedDrawAttributes* look,
                        const char* text, int32_t wideLength, const bly_char16* wideText);
 int32_t blyDataPutInfo(int32_t form, const DataInfo* info, const ExtendedDrawAttributes* look,
