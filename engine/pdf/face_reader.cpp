@@ -29,15 +29,19 @@ class SelectedFont {
     platform::HGDIOBJ previous_;
 };
 
+// There the first letter of a tag is the low byte.
+constexpr std::uint32_t platformTag(std::uint32_t tag) {
+    return __builtin_bswap32(tag);
+}
+
 template <typename Read>
-std::map<std::uint32_t, std::span<const std::uint8_t>> readTables(Read read) {
-    std::map<std::uint32_t, std::span<const std::uint8_t>> tables;
+FaceTables readTables(const Read& read) {
+    FaceTables tables;
     for (const std::uint32_t tag :
          {fontTag("head"), fontTag("OS/2"), fontTag("post"), fontTag("name"), fontTag("cmap"),
           fontTag("maxp"), fontTag("hhea"), fontTag("hmtx"), fontTag("loca"), fontTag("glyf"),
           fontTag("CFF "), fontTag("cvt "), fontTag("fpgm"), fontTag("prep")}) {
-        // There the first letter is the low byte.
-        const auto bytes = read(__builtin_bswap32(tag));
+        const auto bytes = read(platformTag(tag));
         if (!bytes.empty()) tables[tag] = bytes;
     }
     return tables;
@@ -72,8 +76,13 @@ InstalledGlyph findInstalledGlyph(platform::HDC dc, const std::string& face,
     const platform::ShownGlyph shown = platform::shownGlyph(dc, character);
     if (shown.glyph == 0) return {};
     const auto perMille = [](double ems) { return static_cast<int>(std::lround(ems * 1000)); };
-    return {static_cast<int>(shown.glyph), shown.ownFace,      shown.turned,
-            perMille(shown.right),         perMille(shown.up), readTables(shown.table)};
+    return {static_cast<int>(shown.glyph),
+            shown.ownFace,
+            shown.turned,
+            perMille(shown.right),
+            perMille(shown.up),
+            shown.table(platformTag(fontTag("head"))),
+            [read = shown.table] { return readTables(read); }};
 }
 
 }  // namespace ox

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <map>
 #include <span>
 #include <string>
@@ -25,13 +26,15 @@ struct CellMetrics {
     int internalLeading = 0;
 };
 
+// In the mapped file, until the process ends; a missing table has no entry.
+using FaceTables = std::map<std::uint32_t, std::span<const std::uint8_t>>;
+
 struct InstalledFace {
     std::string name;       // the face that was really chosen: another one when it is not installed
     bool scalable = false;  // the rest is only there for a scalable face
     bool japanese = false;  // its character set is Shift-JIS
     CellMetrics metrics;
-    // In the mapped file, until the process ends; a missing table has no entry.
-    std::map<std::uint32_t, std::span<const std::uint8_t>> tables;
+    FaceTables tables;
 };
 
 // These read through the platform's fonts.
@@ -40,12 +43,14 @@ InstalledFace readInstalledFace(platform::HDC dc, const std::string& face);
 // A character, which may have a variation selector, as a device shows it in a face.
 struct InstalledGlyph {
     int glyph = 0;         // 0: no installed face has the character
-    bool ownFace = false;  // else that of another face, which has these tables
+    bool ownFace = false;  // else that of another face
     bool upright = false;  // across the line of an "@" face, which runs down the page
     // In thousandths of an em: right of where others begin, and above.
     int right = 0;
     int up = 0;
-    std::map<std::uint32_t, std::span<const std::uint8_t>> tables;
+    // Of the face that has it: the table that tells it from others, and all.
+    std::span<const std::uint8_t> head;
+    std::function<FaceTables()> tables;
 };
 InstalledGlyph findInstalledGlyph(platform::HDC dc, const std::string& face,
                                   std::u16string_view character);

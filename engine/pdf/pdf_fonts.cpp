@@ -312,7 +312,7 @@ std::optional<PdfGlyph> PdfFonts::installedGlyph(PdfFont& font, std::u16string_v
 
 std::optional<PdfGlyph> PdfFonts::embedInstalled(PdfFont& font, std::u16string_view character) {
     const std::string name = (font.vertical ? "@" : "") + font.faceName;
-    InstalledGlyph found = findInstalledGlyph(device_, name, character);
+    const InstalledGlyph found = findInstalledGlyph(device_, name, character);
     if (found.glyph == 0) return {};
     // The usual form is that of the character alone.
     const std::u16string_view plain = character.substr(0, platform::firstCharLength(character));
@@ -320,9 +320,9 @@ std::optional<PdfGlyph> PdfFonts::embedInstalled(PdfFont& font, std::u16string_v
         const InstalledGlyph usual = findInstalledGlyph(device_, name, plain);
         if (usual.glyph == found.glyph && usual.ownFace == found.ownFace) return {};
     }
-    const auto face = TrueTypeFace::shared(std::move(found.tables));
-    if (!face->hasProgram()) return {};
-    const auto [number, code] = embeddedFace(face).codeOf(character, found.glyph);
+    EmbeddedFont* const face = embeddedFace(found);
+    if (!face) return {};
+    const auto [number, code] = face->codeOf(character, found.glyph);
     const bool bracket = code == '(' || code == ')';
     PdfGlyph glyph(number, std::string(bracket ? "(\\" : "(") + code + ")");
     glyph.upright = found.upright;
@@ -331,10 +331,13 @@ std::optional<PdfGlyph> PdfFonts::embedInstalled(PdfFont& font, std::u16string_v
     return glyph;
 }
 
-EmbeddedFont& PdfFonts::embeddedFace(const std::shared_ptr<const TrueTypeFace>& face) {
+// Null when the face of the glyph cannot be embedded.
+EmbeddedFont* PdfFonts::embeddedFace(const InstalledGlyph& glyph) {
     for (const auto& font : embedded_)
-        if (&font->face() == face.get()) return *font;
-    return *embedded_.emplace_back(std::make_unique<EmbeddedFont>(objects_, face));
+        if (font->face().table(fontTag("head")).data() == glyph.head.data()) return font.get();
+    auto face = TrueTypeFace::shared(glyph.tables());
+    if (!face->hasProgram()) return nullptr;
+    return embedded_.emplace_back(std::make_unique<EmbeddedFont>(objects_, std::move(face))).get();
 }
 
 // Their encoding holds western characters only; a Japanese face shows what the face itself lacks.

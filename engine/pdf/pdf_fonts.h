@@ -100,7 +100,7 @@ class PdfFonts {
     std::optional<PdfGlyph> installedGlyph(PdfFont& font, std::u16string_view character);
     std::optional<PdfGlyph> embedInstalled(PdfFont& font, std::u16string_view character);
     int unicodeFontOf(PdfFont& font, bool surrogates);
-    EmbeddedFont& embeddedFace(const std::shared_ptr<const TrueTypeFace>& face);
+    EmbeddedFont* embeddedFace(const InstalledGlyph& glyph);
 
     PdfObjects& objects_;
     platform::HDC device_ = 0;  // of the last selection
