@@ -7,6 +7,7 @@ package oxr101;
  * and results; Oxalib101.DrawForm is oxDrawForm. Texts are Java strings, and those that C gives back
  * in a buffer come as the result code, a colon and the text, as in "0:4901234567894". All characters
  * pass once a job has SetLong(job, LONG_STRING_MODE, STRINGS_UTF8), else those of code page 932.
+ * GetFormString(job, 6) lists the fields of a form.
  *
  * <p>The program needs -Djava.library.path with the folder of liboxalib101.so. A process loads the
  * library for one class loader only: in an application server put this jar into the folder that all
