@@ -1,9 +1,9 @@
 #include "desktop/conversion.h"
 
 #include <QCoreApplication>
-#include <QEvent>
 #include <QGuiApplication>
 #include <QInputMethod>
+#include <QInputMethodEvent>
 
 namespace ox {
 
@@ -15,8 +15,24 @@ void endConversion() {
     method->reset();  // fcitx does nothing at commit() and hands the text over here
 }
 
-ConversionGuard::ConversionGuard() {
+ConvertedOnce::ConvertedOnce() {
     QCoreApplication::instance()->installEventFilter(this);
+}
+
+bool ConvertedOnce::eventFilter(QObject* object, QEvent* event) {
+    // Tables pass on to a cell's editor, which is not in focus yet, what they get for it.
+    if (event->type() != QEvent::InputMethod || object != QGuiApplication::focusObject())
+        return false;
+    const auto& input = static_cast<const QInputMethodEvent&>(*event);
+    const QString& text = input.commitString();
+    if (!text.isEmpty()) {
+        if (!isConverting_ && text == taken_) return true;
+        taken_ = isConverting_ ? text : QString();  // signs typed without conversion may come again
+    }
+    isConverting_ = !input.preeditString().isEmpty();
+    // The same text may be shown once more before it is handed over again.
+    if (isConverting_ && input.preeditString() != taken_) taken_.clear();
+    return false;
 }
 
 bool ConversionGuard::eventFilter(QObject* object, QEvent* event) {
@@ -26,7 +42,7 @@ bool ConversionGuard::eventFilter(QObject* object, QEvent* event) {
         event->type() == QEvent::MouseButtonPress || event->type() == QEvent::Wheel;
     if (event->type() == QEvent::FocusAboutToChange || (byMouse && object->isWindowType()))
         endConversion();
-    return false;
+    return ConvertedOnce::eventFilter(object, event);
 }
 
 }  // namespace ox

@@ -7,7 +7,6 @@
 #include <QKeyEvent>
 #include <QLineEdit>
 
-#include "desktop/conversion.h"
 #include "desktop/plain_text_edit.h"
 #include "desktop/screen_font.h"
 #include "platform/codepage.h"

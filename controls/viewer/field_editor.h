@@ -7,6 +7,7 @@
 #include <QRect>
 
 #include "controls/viewer/input_fields.h"
+#include "desktop/conversion.h"
 
 class QComboBox;
 class QLineEdit;
@@ -37,6 +38,7 @@ class FieldEditor : public QObject {
   private:
     QString typed() const;
 
+    const ConvertedOnce convertedOnce_;
     QWidget& window_;
     QLineEdit* line_;
     QPlainTextEdit* lines_;

@@ -172,10 +172,12 @@ TEST_F(ViewerControl, AFormFilledByKeyboardIsSavedOpenedAndPrintedWithItsTotals)
         QTest::keyClick(QApplication::focusWidget(), Qt::Key_A, Qt::ControlModifier);
     };
     next("FieldLines");
-    QInputMethodEvent converted;
+    QInputMethodEvent converting("たかはし", {}), converted;
     converted.setCommitString("髙橋商店");
+    QCoreApplication::sendEvent(QApplication::focusWidget(), &converting);
     QCoreApplication::sendEvent(QApplication::focusWidget(), &converted);
     next("FieldText");
+    QCoreApplication::sendEvent(QApplication::focusWidget(), &converted);  // once more, by ibus
     QTest::keyClicks(QApplication::focusWidget(), "2,500");
     next("FieldText");
     QTest::keyClicks(QApplication::focusWidget(), "40");

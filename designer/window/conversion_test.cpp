@@ -8,6 +8,7 @@
 #include <QScrollBar>
 #include <QTableView>
 #include <QTest>
+#include <QTimer>
 #include <QWheelEvent>
 
 #include "designer/canvas/form_canvas.h"
@@ -21,30 +22,65 @@
 namespace designer {
 namespace {
 
-// Hands over what it holds when it is reset and at no other time, as that of fcitx does.
-class SlowInput : public QPlatformInputContext {
+struct Method {
+    const char* name;
+    bool commits;  // when Qt asks for it; else text is handed over by a reset
+    bool repeats;  // hands the text over once more, a little later
+};
+void PrintTo(const Method& method, std::ostream* out) {
+    *out << method.name;
+}
+constexpr Method kMethods[] = {
+    {"fcitx", false, false}, {"ibusAnthy", true, false}, {"ibusMozc", true, true}};
+
+class Input : public QPlatformInputContext {
   public:
-    SlowInput() { QInputMethodPrivate::get(QGuiApplication::inputMethod())->testContext = this; }
-    ~SlowInput() override {
-        QInputMethodPrivate::get(QGuiApplication::inputMethod())->testContext = nullptr;
+    explicit Input(Method method) : method_(method) { use(this); }
+    ~Input() override { use(nullptr); }
+
+    void convert(const QString& text) { send(held_ = text, {}); }
+    void confirm() {
+        const QString done = held_;
+        if (!method_.commits) held_.clear();
+        send({}, done);
+        held_.clear();  // ibus would still hand it over while the text takes it
+        send({}, {});
+    }
+    void commit() override {
+        if (!method_.commits || held_.isEmpty()) return;
+        send({}, held_);
+        reset();
     }
     void reset() override {
-        if (!held_.isEmpty()) send({}, std::exchange(held_, {}));
+        const QString held = std::exchange(held_, {});
+        if (!method_.commits) {
+            if (!held.isEmpty()) send({}, held);
+            return;
+        }
+        const bool handsOver = method_.repeats && !held.isEmpty();
+        QTimer::singleShot(0, this, [=] {
+            if (handsOver) send(held, {});  // for a key that was on its way
+            send({}, {});
+            if (handsOver) send({}, held);
+        });
     }
-    void convert(const QString& text) { send(held_ = text, {}); }
 
   private:
+    static void use(QPlatformInputContext* context) {
+        QInputMethodPrivate::get(QGuiApplication::inputMethod())->testContext = context;
+    }
     static void send(const QString& shown, const QString& done) {
-        ASSERT_TRUE(QGuiApplication::focusObject());
+        if (!QGuiApplication::focusObject()) return;
         QInputMethodEvent event(shown, {});
         event.setCommitString(done);
         QApplication::sendEvent(QGuiApplication::focusObject(), &event);
     }
 
+    const Method method_;
     QString held_;
 };
 
-class Conversion : public DialogTest {
+class Conversion : public DialogTest, public testing::WithParamInterface<Method> {
   protected:
     Conversion() {
         settings->set(keys::kDispFormWizard, false);
@@ -60,13 +96,19 @@ class Conversion : public DialogTest {
         QWidget* const window = widget.window();
         QTest::mouseClick(window->windowHandle(), Qt::LeftButton, {}, widget.mapTo(window, place));
     }
+    static void clickRow(QTableView& table, int row) {
+        click(*table.viewport(), table.visualRect(table.model()->index(row, 0)).center());
+    }
     void use(const char* tool) { window->workspace().tools.action(tool).trigger(); }
 
     std::unique_ptr<MainWindow> window;
-    SlowInput input;
+    Input input{GetParam()};
 };
 
-TEST_F(Conversion, OnThePageIsPartOfTheTextWhateverComesNext) {
+INSTANTIATE_TEST_SUITE_P(With, Conversion, testing::ValuesIn(kMethods),
+                         [](const auto& method) { return std::string(method.param.name); });
+
+TEST_P(Conversion, OnThePageIsPartOfTheTextWhateverComesNext) {
     auto& canvas = *window->findChild<FormCanvas*>();
     const struct {
         const char* next;
@@ -91,12 +133,13 @@ TEST_F(Conversion, OnThePageIsPartOfTheTextWhateverComesNext) {
         QTest::mouseRelease(&canvas, Qt::LeftButton, {}, {300, 200});
         input.convert("注文書");
         way.go();
+        QCoreApplication::processEvents();
         EXPECT_EQ(selectAll(), 1) << way.next;
         EXPECT_EQ(document->record().words, "注文書") << way.next;
     }
 }
 
-TEST_F(Conversion, InAPanelCountsBeforeTheNextTool) {
+TEST_P(Conversion, InAPanelCountsBeforeTheNextTool) {
     ASSERT_TRUE(document->openForm("samples/forms/invoice.oxf")) << told();
     document->select([](std::int32_t form) {
         std::int32_t kind = 0, index = 0;
@@ -121,18 +164,15 @@ TEST_F(Conversion, InAPanelCountsBeforeTheNextTool) {
     EXPECT_EQ(document->record().field.fieldName, "番号") << told();
 }
 
-TEST_F(Conversion, InACellIsItsValueWhereverTypingWasBegun) {
+TEST_P(Conversion, InACellIsItsValueWhereverTypingWasBegun) {
     ASSERT_TRUE(document->openForm("samples/forms/invoice.oxf")) << told();
     ASSERT_TRUE(document->setMode(Mode::kReportPrinting)) << told();
     ReportSession session(*document);
     session.data().clear(5);
     DataWindow data(session, window.get());
     auto& table = find<QTableView>(data, "GridExcel");
-    const auto place = [&](int row) {
-        return table.visualRect(table.model()->index(row, 0)).center();
-    };
     const std::function<void()> ways[] = {
-        [&] { click(*table.viewport(), place(4)); },
+        [&] { clickRow(table, 4); },
         [&] { data.close(); },
         [&] { find<QAction>(data, "mnuFilePreview").trigger(); },
     };
@@ -140,15 +180,39 @@ TEST_F(Conversion, InACellIsItsValueWhereverTypingWasBegun) {
         session.data().setText(row, 0, "旧");
         data.show();
         ASSERT_TRUE(QTest::qWaitForWindowActive(&data));
-        click(*table.viewport(), place(row));
+        clickRow(table, row);
         input.convert("新");
         leave();
+        QCoreApplication::processEvents();
         EXPECT_EQ(session.data().text(row, 0), "新") << row;
         ++row;
     }
 }
 
-TEST_F(Conversion, BelongsToWhatWasShownBeforeTheWheelTurned) {
+TEST_P(Conversion, ConfirmedInACellStaysThereThoughAnotherBeginsAlike) {
+    ASSERT_TRUE(document->openForm("samples/forms/invoice.oxf")) << told();
+    ASSERT_TRUE(document->setMode(Mode::kReportPrinting)) << told();
+    ReportSession session(*document);
+    session.data().clear(6);
+    session.data().setText(0, 0, "東京");
+    session.data().setText(1, 0, "港");
+    DataWindow data(session, window.get());
+    data.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&data));
+    auto& table = find<QTableView>(data, "GridExcel");
+    clickRow(table, 3);
+    for (const char* const typed : {"東京", "大阪", "東京"}) {
+        input.convert(typed);
+        input.confirm();
+        QTest::keyClick(QApplication::focusWidget(), Qt::Key_Return);
+        QCoreApplication::processEvents();
+        QTest::keyClick(&table, Qt::Key_Down);
+    }
+    for (int row = 0; const char* const text : {"東京", "港", "", "東京", "大阪", "東京"})
+        EXPECT_EQ(session.data().text(row++, 0), text) << row;
+}
+
+TEST_P(Conversion, BelongsToWhatWasShownBeforeTheWheelTurned) {
     ObjectRecord& record = document->record();
     record.width = record.height = 3000;
     beginNewObject(record, ObjectKind::kGrid, "G");
@@ -167,6 +231,7 @@ TEST_F(Conversion, BelongsToWhatWasShownBeforeTheWheelTurned) {
              QWheelEvent wheel(place, dialog.mapToGlobal(place), {}, {0, -120}, Qt::NoButton, {},
                                Qt::NoScrollPhase, false);
              QApplication::sendEvent(dialog.windowHandle(), &wheel);
+             QCoreApplication::processEvents();
              EXPECT_EQ(column.value(), 2);
              EXPECT_EQ(name.text(), "");
              column.setValue(1);
