@@ -13,6 +13,7 @@
 
 #include "designer/canvas/form_canvas.h"
 #include "designer/document/property_apply.h"
+#include "designer/document/text_bytes.h"
 #include "designer/output/data_window.h"
 #include "designer/properties/object_dialogs.h"
 #include "designer/properties/test_dialogs.h"
@@ -100,6 +101,27 @@ class Conversion : public DialogTest, public testing::WithParamInterface<Method>
         click(*table.viewport(), table.visualRect(table.model()->index(row, 0)).center());
     }
     void use(const char* tool) { window->workspace().tools.action(tool).trigger(); }
+    bool selectField(const char* name) {
+        document->unselect();
+        return document->select([=](std::int32_t form) {
+            std::int32_t kind = 0, index = 0;
+            return blyFieldGetObjectInfo(form, toBytes(name), &kind, &index);
+        }) > 0;
+    }
+    // In the panel, where the new name is still being converted.
+    void rename(const char* from, const char* to) {
+        ASSERT_TRUE(selectField(from));
+        auto& rows = find<QTableView>(*window, "pictPropFrame");
+        const auto editsName = [&](int row) {
+            rows.setFocus();
+            rows.setCurrentIndex(rows.model()->index(row, 1));
+            QTest::keyClick(&rows, Qt::Key_Return);
+            const auto* const box = qobject_cast<QLineEdit*>(window->focusWidget());
+            return box && box->text() == from;
+        };
+        for (int row = 0; !editsName(row); ++row) ASSERT_LT(row, rows.model()->rowCount());
+        input.convert(to);
+    }
 
     std::unique_ptr<MainWindow> window;
     Input input{GetParam()};
@@ -141,27 +163,20 @@ TEST_P(Conversion, OnThePageIsPartOfTheTextWhateverComesNext) {
 
 TEST_P(Conversion, InAPanelCountsBeforeTheNextTool) {
     ASSERT_TRUE(document->openForm("samples/forms/invoice.oxf")) << told();
-    document->select([](std::int32_t form) {
-        std::int32_t kind = 0, index = 0;
-        return blyFieldGetObjectInfo(form, "number", &kind, &index);
-    });
-    auto& rows = find<QTableView>(*window, "pictPropFrame");
-    const auto editsName = [&](int row) {
-        rows.setFocus();
-        rows.setCurrentIndex(rows.model()->index(row, 1));
-        QTest::keyClick(&rows, Qt::Key_Return);
-        const auto* const box = qobject_cast<QLineEdit*>(window->focusWidget());
-        return box && box->text() == "number";
-    };
-    for (int row = 0; !editsName(row); ++row) ASSERT_LT(row, rows.model()->rowCount());
-    static_cast<QLineEdit*>(window->focusWidget())->selectAll();
-    input.convert("番号");
+    rename("number", "番号");
     use("ID_Edit7");
-    document->select([](std::int32_t form) {
-        std::int32_t kind = 0, index = 0;
-        return blyFieldGetObjectInfo(form, "番号", &kind, &index);
-    });
-    EXPECT_EQ(document->record().field.fieldName, "番号") << told();
+    EXPECT_TRUE(selectField("番号")) << told();
+}
+
+TEST_P(Conversion, OfANameIsAllThatOneStepBackTakes) {
+    ASSERT_TRUE(document->openForm("samples/forms/invoice.oxf")) << told();
+    rename("number", "番号");
+    use("ID_Edit7");
+    rename("番号", "伝票番号");
+    use("ID_Undo");
+    EXPECT_TRUE(selectField("番号")) << told();
+    use("ID_Redo");
+    EXPECT_TRUE(selectField("伝票番号")) << told();
 }
 
 TEST_P(Conversion, InACellIsItsValueWhereverTypingWasBegun) {

@@ -170,9 +170,9 @@ void MainWindow::run(const QString& id) {
         properties_->commitPendingEdit();
         return;
     }
-    // Undo and redo drop a row that is half typed.
-    const bool stepsBack = id == "ID_Undo" || id == "ID_Redo";
-    if (stepsBack ? pane_->commitInlineEdit() : document_.commitPending()) tools_->run(id);
+    // What is half typed is the step that undo takes back. Redo drops it from a row: as a step of
+    // its own it would leave nothing to be redone.
+    if (id == "ID_Redo" ? pane_->commitInlineEdit() : document_.commitPending()) tools_->run(id);
     showTools();
     if (id == "ID_DispFormCreate" || id == "ID_DispFormPrint") restTools();
 }
