@@ -1,5 +1,7 @@
 #include "desktop/conversion.h"
 
+#include <QAbstractItemDelegate>
+#include <QAbstractItemView>
 #include <QCoreApplication>
 #include <QGuiApplication>
 #include <QInputMethod>
@@ -43,6 +45,40 @@ bool ConversionGuard::eventFilter(QObject* object, QEvent* event) {
     if (event->type() == QEvent::FocusAboutToChange || (byMouse && object->isWindowType()))
         endConversion();
     return ConvertedOnce::eventFilter(object, event);
+}
+
+CellTyping::CellTyping(QAbstractItemView& view) : QObject(&view), view_(view) {
+    view.installEventFilter(this);
+}
+
+bool CellTyping::eventFilter(QObject* /*object*/, QEvent* event) {
+    QWidget* const editor = view_.indexWidget(view_.currentIndex());
+    if (!editor || editor->hasFocus()) return false;
+    const bool hasText = editor->focusPolicy() == Qt::NoFocus;
+    const auto enter = [=] {
+        editor->setFocusPolicy(Qt::StrongFocus);
+        editor->setFocus();
+    };
+    if (event->type() == QEvent::InputMethod) {
+        const auto& input = static_cast<const QInputMethodEvent&>(*event);
+        if (!hasText) {
+            if (!input.commitString().isEmpty()) editor->setFocusPolicy(Qt::NoFocus);
+            return false;
+        }
+        QCoreApplication::sendEvent(editor, event);
+        if (input.preeditString().isEmpty() && input.commitString().isEmpty()) enter();
+        return true;
+    }
+    if (hasText && event->type() == QEvent::KeyPress) {
+        enter();
+        QCoreApplication::sendEvent(editor, event);
+        return true;
+    }
+    if (hasText && event->type() == QEvent::FocusOut) {
+        Q_EMIT view_.itemDelegate()->commitData(editor);
+        Q_EMIT view_.itemDelegate()->closeEditor(editor);
+    }
+    return false;
 }
 
 }  // namespace ox

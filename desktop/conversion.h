@@ -4,6 +4,8 @@
 #include <QObject>
 #include <QString>
 
+class QAbstractItemView;
+
 namespace ox {
 
 // The text in focus gets what is being converted, as if the user had confirmed it.
@@ -29,6 +31,20 @@ class ConvertedOnce : public QObject {
 class ConversionGuard : public ConvertedOnce {
   protected:
     bool eventFilter(QObject* object, QEvent* event) override;
+};
+
+// Lets one text after the other be converted for a cell whose editor opened with the first. The
+// view would give the focus to the editor as soon as that has a text, and so end the next
+// conversion, which has begun by then.
+class CellTyping : public QObject {
+  public:
+    explicit CellTyping(QAbstractItemView& view);
+
+  protected:
+    bool eventFilter(QObject* object, QEvent* event) override;
+
+  private:
+    QAbstractItemView& view_;
 };
 
 }  // namespace ox

@@ -29,6 +29,7 @@ DataWindow::DataWindow(ReportSession& session, QWidget* parent)
     table_->setObjectName("GridExcel");
     table_->setModel(&session.data());
     table_->setWordWrap(false);
+    new ox::CellTyping(*table_);
     table_->verticalHeader()->setDefaultSectionSize(table_->fontMetrics().height() + 8);
     setCentralWidget(table_);
     addMenus();
@@ -125,6 +126,7 @@ void DataWindow::copyFieldNames(const QString& separator) {
 
 void DataWindow::closeCell() {
     ox::endConversion();
+    table_->clearFocus();  // which it may still have while a cell is typed into
     table_->setFocus();
 }
 

@@ -47,6 +47,12 @@ class Input : public QPlatformInputContext {
         held_.clear();  // ibus would still hand it over while the text takes it
         send({}, {});
     }
+    // Typing on confirms, too.
+    void convertNext(const QString& text) {
+        const QString done = std::exchange(held_, text);
+        send({}, done);
+        if (!held_.isEmpty()) send(held_, {});
+    }
     void commit() override {
         if (!method_.commits || held_.isEmpty()) return;
         send({}, held_);
@@ -218,12 +224,13 @@ TEST_P(Conversion, ConfirmedInACellStaysThereThoughAnotherBeginsAlike) {
     clickRow(table, 3);
     for (const char* const typed : {"東京", "大阪", "東京"}) {
         input.convert(typed);
+        input.convertNext("都");
         input.confirm();
         QTest::keyClick(QApplication::focusWidget(), Qt::Key_Return);
         QCoreApplication::processEvents();
         QTest::keyClick(&table, Qt::Key_Down);
     }
-    for (int row = 0; const char* const text : {"東京", "港", "", "東京", "大阪", "東京"})
+    for (int row = 0; const char* const text : {"東京", "港", "", "東京都", "大阪都", "東京都"})
         EXPECT_EQ(session.data().text(row++, 0), text) << row;
 }
 
