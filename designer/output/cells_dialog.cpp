@@ -7,6 +7,7 @@
 
 #include "designer/document/text_bytes.h"
 #include "designer/widgets/value_controls.h"
+#include "desktop/conversion.h"
 
 namespace designer {
 namespace {
@@ -37,6 +38,7 @@ CellsDialog::CellsDialog(ReportData& data, int row, int column, const ObjectReco
     layout()->setSizeConstraint(QLayout::SetDefaultConstraint);
     setSizeGripEnabled(true);
     table_->setObjectName("GridData");
+    new ox::CellTyping(*table_);
     body()->addWidget(table_);
     addButtons({kOk, kCancel});
     resize(sizeHint().expandedTo({434, 280}));

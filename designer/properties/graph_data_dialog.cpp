@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "designer/widgets/value_controls.h"
+#include "desktop/conversion.h"
 #include "engine/form/number_text.h"
 
 namespace designer {
@@ -27,6 +28,7 @@ GraphDataDialog::GraphDataDialog(Document& document, QWidget* parent, GraphInfo&
     layout()->setSizeConstraint(QLayout::SetDefaultConstraint);
     setSizeGripEnabled(true);
     table_->setObjectName("GridData");
+    new ox::CellTyping(*table_);
     QStringList rows;
     QStringList columns;
     if (isScatter()) {
