@@ -92,8 +92,9 @@ void calculateFields(FormModel& form, RecordKind kind, const FieldValues& values
     const FieldsByName dataFields = fieldsByName(section, kind);
     const FieldsByName grids = fieldsByName(section, GRID);
     // One of another section is not on this page: it is blank.
-    const auto notHere = [&](std::string_view name) {
-        return OperandValue{{}, !form.namesElsewhere.contains(name)};
+    const auto notHere = [&elsewhere =
+                              form.namesElsewhere[form.currentPage]](std::string_view name) {
+        return OperandValue{{}, !elsewhere.contains(name)};
     };
     const FormulaValues lookup{
         .field = [&](std::string_view name) -> OperandValue {
@@ -137,7 +138,8 @@ void calculateFields(FormModel& form, RecordKind kind, const FieldValues& values
 
 void findNamesElsewhere(FormModel& form,
                         const std::function<const SectionSlot*(std::int32_t page)>& pageAt) {
-    form.namesElsewhere.clear();
+    auto& elsewhere = form.namesElsewhere[form.currentPage];
+    elsewhere.clear();
     const SectionSlot& section = form.section();
     const RecordKind kind = form.dataFieldKind();
     std::set<std::string, std::less<>> missing;
@@ -162,7 +164,7 @@ void findNamesElsewhere(FormModel& form,
     for (std::int32_t page = 1; !missing.empty() && std::size_t(page) <= form.directory.size();
          ++page)
         if (const SectionSlot* other = page == form.currentPage ? nullptr : pageAt(page))
-            find(*other, form.namesElsewhere);
+            find(*other, elsewhere);
 }
 
 }  // namespace ox

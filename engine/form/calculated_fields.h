@@ -28,8 +28,8 @@ using StoreResult = std::function<void(std::string_view name, const FormulaResul
 void calculateFields(FormModel& form, RecordKind kind, const FieldValues& values,
                      const StoreResult& store);
 
-// Fills form.namesElsewhere. pageAt gives the section of another page, or null; pages are asked
-// only while formulas have names that nobody has found.
+// Fills form.namesElsewhere for the current page. pageAt gives the section of another page, or
+// null; pages are asked only while formulas have names that nobody has found.
 void findNamesElsewhere(FormModel& form,
                         const std::function<const SectionSlot*(std::int32_t page)>& pageAt);
 

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 #include <set>
 #include <string>
 #include <vector>
@@ -22,8 +23,8 @@ class FormModel {
     std::vector<SectionEntry> directory;  // page n is entry n - 1
     std::vector<FontEntry> fontTable;     // a font's id is its index; gaps have an empty face
     std::int32_t currentPage = 1;         // from 1, -1 none
-    // Of the names that formulas of the current page use, those that only other pages have.
-    std::set<std::string, std::less<>> namesElsewhere;
+    // By page: of the names that its formulas use, those that only other pages have.
+    std::map<std::int32_t, std::set<std::string, std::less<>>> namesElsewhere;
 
     SectionSlot& section() { return section_; }
     const SectionSlot& section() const { return section_; }

@@ -131,6 +131,7 @@ SectionError readRuntimeSection(FormSource& source, std::int32_t pageNumber, For
     if (error != SectionError::kNone) return error;
     if (form.isVariableLength()) form.section().header.page = form.header.page;
     form.currentPage = pageNumber;
+    if (form.namesElsewhere.contains(pageNumber)) return SectionError::kNone;
     SectionSlot other;
     findNamesElsewhere(form, [&](std::int32_t page) {
         return read(page, other) == SectionError::kNone ? &other : nullptr;

@@ -11,6 +11,12 @@ constexpr char16_t kYen = u'¥';
 constexpr char16_t kOtherDash = u'―';  // may be meant as a minus
 constexpr std::u16string_view kDigits = u"0123456789";
 constexpr std::u16string_view kMultipliers = u"〇十百千拾仟万萬億兆";
+// Typed in place of △, or of a minus.
+constexpr std::u16string_view kOtherSigns = u"▼▽▵▾▿Δ∆─━˗⁻₋﹣➖";
+
+bool hasAny(std::u16string_view text, std::u16string_view characters) {
+    return text.find_first_of(characters) != std::u16string_view::npos;
+}
 
 bool isLatin(char16_t c) {
     return (c >= u'A' && c <= u'Z') || (c >= u'a' && c <= u'z');
@@ -40,7 +46,7 @@ char16_t folded(char16_t c, char16_t before) {
         case u'ｰ':
             return isLetter(before) ? c : kOtherDash;
         default:
-            return (c >= 0x2010 && c <= 0x2015) || c == u'─' || c == u'━' ? kOtherDash : c;
+            return (c >= 0x2010 && c <= 0x2015) || hasAny({&c, 1}, kOtherSigns) ? kOtherDash : c;
     }
 }
 
@@ -48,10 +54,6 @@ std::u16string folded(std::u16string_view text) {
     std::u16string result;
     for (const char16_t c : text) result += folded(c, result.empty() ? u'\0' : result.back());
     return result;
-}
-
-bool hasAny(std::u16string_view text, std::u16string_view characters) {
-    return text.find_first_of(characters) != std::u16string_view::npos;
 }
 
 // A comma or blank between digits stands before a whole group of them: 1,5 is no 15.
@@ -94,7 +96,8 @@ std::optional<bool> readFront(std::u16string_view front) {
         const bool isHyphen =
             i > 0 && i + 1 < front.size() && isLetter(front[i - 1]) && isLetter(front[i + 1]);
         if (isHyphen) continue;
-        if (negative || front[i] == kOtherDash) return std::nullopt;
+        const bool isOfCode = i > 0 && isLatin(front[i - 1]);  // INV-100
+        if (negative || isOfCode || front[i] == kOtherDash) return std::nullopt;
         negative = true;
     }
     return negative;
@@ -106,6 +109,32 @@ std::optional<bool> readSignBehind(std::u16string_view back) {
     if (back.empty() || !hasAny(back.substr(0, 1), u"-△―")) return false;
     if (back[0] != u'-' || (back.size() > 1 && isLetter(back[1]))) return std::nullopt;
     return true;
+}
+
+// Fractions, raised, circled and Roman digits, and those of kanji.
+bool isOtherDigit(char16_t c) {
+    struct Range {
+        char16_t first, last;
+    };
+    constexpr Range kRanges[] = {{0x2070, 0x2089}, {0x2150, 0x218B}, {0x2460, 0x249B},
+                                 {0x24EA, 0x24FF}, {0x2776, 0x2793}, {0x3220, 0x3229},
+                                 {0x3251, 0x325F}, {0x3280, 0x3289}, {0x32B1, 0x32BF}};
+    return hasAny({&c, 1}, u"¹²³¼½¾一二三四五六七八九零壱弐参") ||
+           std::ranges::any_of(kRanges, [c](Range r) { return c >= r.first && c <= r.last; });
+}
+
+// Whether what stands beside the digits may be more of them.
+bool goesOn(std::u16string_view front, std::u16string_view back) {
+    const std::size_t before = front.find_last_not_of(u' '), behind = back.find_first_not_of(u' ');
+    return (before != front.npos && isOtherDigit(front[before])) ||
+           (behind != back.npos && isOtherDigit(back[behind]));
+}
+
+bool hasWordForMinus(std::u16string_view front) {
+    constexpr std::u16string_view kWords[] = {u"マイナス", u"ﾏｲﾅｽ", u"minus", u"Minus",
+                                              u"MINUS",    u"負",   u"赤"};
+    return std::ranges::any_of(
+        kWords, [front](std::u16string_view word) { return front.find(word) != front.npos; });
 }
 
 bool hasMultiplier(std::u16string_view front, std::u16string_view back) {
@@ -158,7 +187,9 @@ std::optional<WrittenNumber> readNumber(std::u16string_view written) {
     const std::u16string_view front = std::u16string_view(text).substr(0, start);
     std::u16string_view back = std::u16string_view(text).substr(start);
     WrittenNumber number{takeDigits(back)};
-    if (hasAny(back, kDigits) || hasMultiplier(front, back)) return std::nullopt;
+    if (hasAny(back, kDigits) || goesOn(front, back) || hasMultiplier(front, back) ||
+        hasWordForMinus(front))
+        return std::nullopt;
 
     const bool endsWithPoint = number.digits.ends_with('.');
     const bool isClosed = endsWithPoint || hasAny(front, {&kYen, 1});
