@@ -23,7 +23,6 @@
 #include "designer/window/main_window.h"
 #include "designer/window/message_questions.h"
 #include "designer/window/splash.h"
-#include "designer/window/window_fonts.h"
 #include "desktop/handlers.h"
 
 namespace designer {
@@ -86,7 +85,6 @@ int runDesigner(int argc, char** argv) {
     if (translator.load("qtbase_ja", QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
         QApplication::installTranslator(&translator);
     ox::installDesktopHandlers();
-    limitWindowFonts();
     std::future<QString> defaultFont = findDefaultFont();
 
     Settings settings;
