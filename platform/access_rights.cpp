@@ -1,8 +1,10 @@
 #include "platform/access_rights.h"
 
+#include <fcntl.h>
 #include <grp.h>
 #include <pwd.h>
 #include <sys/xattr.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <cerrno>
@@ -69,6 +71,11 @@ bool isInGroup(uid_t user, gid_t group) {
 }
 
 }  // namespace
+
+// Asked of the mode bits too, since the superuser passes every check.
+bool mayWrite(const std::string& path, const struct stat& file) {
+    return (file.st_mode & 0222) && ::faccessat(AT_FDCWD, path.c_str(), W_OK, AT_EACCESS) == 0;
+}
 
 AccessRights::AccessRights(const std::string& path, const struct stat& file) : file_(file) {
     const auto names = readWhole(

@@ -10,9 +10,11 @@
 
 namespace platform::inline oxlayer {
 
+// Whether this user may; file: as stat() tells of the path.
+bool mayWrite(const std::string& path, const struct stat& file);
+
 class AccessRights {
   public:
-    // file: as stat() tells of the path.
     AccessRights(const std::string& path, const struct stat& file);
 
     // Gives them to an open file, as far as this user may and the file system knows them. False:

@@ -1,7 +1,6 @@
 #include "platform/registry.h"
 
 #include <fcntl.h>
-#include <pwd.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -18,6 +17,7 @@
 #include <utility>
 #include <vector>
 
+#include "platform/account.h"
 #include "platform/file_state.h"
 #include "platform/files.h"
 #include "platform/fork_safe.h"
@@ -123,18 +123,6 @@ struct SettingsFile {
     }
 };
 
-std::string accountField(char* passwd::*field, std::string fallback) {
-    const ForkPause pause;  // the system's lists of users have locks
-    char buffer[4096];
-    passwd entry{};
-    passwd* found = nullptr;
-    const int error = ::getpwuid_r(::geteuid(), &entry, buffer, sizeof buffer, &found);
-    if (found) return found->*field;
-    constexpr std::size_t kOpenAtOnce = 3;
-    if (error == ENOMEM || !hasFreeDescriptors(kOpenAtOnce)) throw std::bad_alloc();
-    return fallback;
-}
-
 // Empty where there is none.
 std::string userFile() {
     if (std::string own = environment("OXELREPORT_SETTINGS"); !own.empty()) return own;
@@ -178,21 +166,6 @@ std::string lowered(std::string_view text) {
     for (char& c : result)
         if (c >= 'A' && c <= 'Z') c = static_cast<char>(c + ('a' - 'A'));
     return result;
-}
-
-std::string homeFolder() {
-    const std::string home = environment("HOME");
-    return !home.empty() ? home : accountField(&passwd::pw_dir, "");
-}
-
-std::string homeFolder(const char* variable, const char* name) {
-    const std::string own = environment(variable);
-    const std::string home = own.empty() ? homeFolder() : own;
-    return own.empty() && !home.empty() ? home + '/' + name : home;
-}
-
-std::string userName() {
-    return accountField(&passwd::pw_name, std::to_string(::geteuid()));
 }
 
 std::optional<std::string> registryValue(HKEY root, std::string_view key, std::string_view name) {

@@ -29,10 +29,4 @@ std::optional<std::string> layerSetting(std::string_view section, std::string_vi
 // Small letters for A to Z: names of settings and printers are compared so.
 std::string lowered(std::string_view text);
 
-// Empty for a user without one, as services and containers have them: nothing is kept then.
-std::string homeFolder();
-// The folder that a variable names, else the one of that name at home; empty without either.
-std::string homeFolder(const char* variable, const char* name);
-std::string userName();
-
 }  // namespace platform::inline oxlayer

@@ -8,6 +8,7 @@
 #include <fstream>
 #include <sstream>
 
+#include "platform/account.h"
 #include "tests/support/temp_folder.h"
 namespace platform::inline oxlayer {
 namespace {

@@ -7,7 +7,7 @@
 #include <cerrno>
 #include <vector>
 
-#include "platform/registry.h"
+#include "platform/account.h"
 #include "platform/system_error.h"
 #include "platform/types.h"
 

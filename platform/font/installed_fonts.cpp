@@ -18,12 +18,12 @@
 #include <string_view>
 #include <utility>
 
+#include "platform/account.h"
 #include "platform/codepage.h"
 #include "platform/files.h"
 #include "platform/font.h"
 #include "platform/font/kept_file.h"
 #include "platform/free_memory.h"
-#include "platform/registry.h"
 
 namespace platform::inline oxlayer {
 

@@ -7,8 +7,8 @@
 #include <cerrno>
 #include <functional>
 
+#include "platform/account.h"
 #include "platform/files.h"
-#include "platform/registry.h"
 #include "platform/system_error.h"
 
 namespace platform::inline oxlayer {

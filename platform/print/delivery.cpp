@@ -9,6 +9,7 @@
 #include <cstring>
 #include <functional>
 
+#include "platform/account.h"
 #include "platform/owners.h"
 #include "platform/print/local_jobs.h"
 #include "platform/print/paper.h"

@@ -6,9 +6,9 @@
 #include <ctime>
 #include <mutex>
 
+#include "platform/account.h"
 #include "platform/codepage.h"
 #include "platform/fork_safe.h"
-#include "platform/registry.h"
 
 namespace platform::inline oxlayer {
 
