@@ -5,6 +5,7 @@
 #include <span>
 
 #include "controls/members/engine_text.h"
+#include "engine/form/era.h"
 #include "engine/form/token_list.h"
 #include "engine/job/settings.h"
 #include "engine/pdf/pdf_settings.h"
@@ -80,9 +81,8 @@ bool EngineSettings::set(std::int32_t setting, const QString& text) {
     const bool isUnset = text == kNotSet;
     if (setting == SetStringKey::kEra) {
         constexpr std::size_t kMostEras = 3;
-        constexpr std::size_t kLongestEra = 18;
         const std::string era = encoded(QString(text).replace(u'：', u':'));
-        if (era.size() > kLongestEra || eras_.size() == kMostEras) return false;
+        if (era.size() > kEraLength || eras_.size() == kMostEras) return false;
         if (!isUnset) eras_.push_back(text);
         return true;
     }

@@ -6,7 +6,9 @@
 #include <cmath>
 #include <vector>
 
+#include "designer/document/text_bytes.h"
 #include "designer/reports/database_value.h"
+#include "engine/form/era.h"
 
 namespace designer {
 namespace {
@@ -199,24 +201,13 @@ QString formattedNumber(double number, const QString& format) {
 
 // ---- Dates
 
-struct Era {
-    QDate first;
-    const char16_t* name;  // 令和, the first of which stands for "gg"
-    char16_t letter;
-};
-const Era kEras[] = {{{2019, 5, 1}, u"令和", u'R'},
-                     {{1989, 1, 8}, u"平成", u'H'},
-                     {{1926, 12, 25}, u"昭和", u'S'},
-                     {{1912, 7, 30}, u"大正", u'T'},
-                     {{1868, 1, 25}, u"明治", u'M'}};
-
 }  // namespace
 
 std::optional<int> yearBeforeEra(QStringView name) {
-    for (const Era& era : kEras)
-        if (name == era.name || name == QStringView(era.name).left(1) ||
-            name.compare(QString(QChar(era.letter)), Qt::CaseInsensitive) == 0)
-            return era.first.year() - 1;
+    for (const ox::Era& era : ox::kEras)
+        if (name == fromBytes(era.name) || name == fromBytes(era.shortName) ||
+            name.compare(fromBytes(era.letter), Qt::CaseInsensitive) == 0)
+            return static_cast<int>(era.start / 10000 - 1);
     return std::nullopt;
 }
 
@@ -335,11 +326,12 @@ class DateFormat {
 
     QString era(QChar sign, int count) const {
         const QDate day = moment_.date();
-        for (const Era& era : kEras) {
-            if (day < era.first) continue;
-            const QString name = QString::fromUtf16(era.name);
-            if (sign == u'e') return padded(day.year() - era.first.year() + 1, std::min(count, 2));
-            return count == 1 ? QString(QChar(era.letter)) : count == 2 ? name.left(1) : name;
+        const int date = day.year() * 10000 + day.month() * 100 + day.day();
+        for (const ox::Era& era : ox::kEras) {
+            if (date < era.start) continue;
+            if (sign == u'e')
+                return padded(static_cast<int>(era.yearOf(day.year())), std::min(count, 2));
+            return fromBytes(count == 1 ? era.letter : count == 2 ? era.shortName : era.name);
         }
         return sign == u'e' ? QString::number(day.year()) : QString();
     }

@@ -15,23 +15,6 @@ namespace {
 
 constexpr std::size_t kLongestGroup = 9;
 
-// Names are in code page 932.
-struct Era {
-    std::int64_t start = 0;  // date as yyyymmdd
-    std::string_view letter;
-    std::string_view shortName;
-    std::string_view name;
-
-    std::int64_t yearOf(std::int64_t year) const { return year - start / 10000 + 1; }
-};
-constexpr Era kEras[] = {
-    {20190501, "R", "\x97\xDF", "\x97\xDF\x98\x61"},  // 令和
-    {19890108, "H", "\x95\xBD", "\x95\xBD\x90\xAC"},  // 平成
-    {19261225, "S", "\x8F\xBA", "\x8F\xBA\x98\x61"},  // 昭和
-    {19120730, "T", "\x91\xE5", "\x91\xE5\x90\xB3"},  // 大正
-    {18681023, "M", "\x96\xBE", "\x96\xBE\x8E\xA1"},  // 明治
-};
-
 // The latest of the caller's eras that has begun, else the official one; none before 1868.
 Era eraOf(std::span<const std::string> callerEras, std::int64_t date) {
     Era found;

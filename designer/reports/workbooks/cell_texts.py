@@ -25,6 +25,7 @@ FORMATS = {"amount": (3, "#,##0"), "fraction": (4, "#,##0.00"), "percent": (9, "
            "wide date": (None, "YYYY/MM/DD"), "time": (21, "H:MM:SS"),
            "moment": (22, "YYYY/M/D H:MM"), "wide moment": (None, "YYYY/MM/DD H:MM"),
            "duration": (46, "[H]:MM:SS")}
+# The year before the first of each era; engine/form/era.h has their dates.
 ERAS = {"明治": 1867, "大正": 1911, "昭和": 1925, "平成": 1988, "令和": 2018}
 ERAS.update(zip("MTSHR", list(ERAS.values())))
 DAY = re.compile(r"(?:(\d{4})([/-])(\d{1,2})\2(\d{1,2})"
