@@ -132,6 +132,26 @@ double angleBetween(const Exit& a, const Exit& b) {
     return std::min(difference, 360 - difference);
 }
 
+// Degrees up to which directions count as one. The more pixels of the background have been found,
+// the less may others turn away from them.
+struct Tolerance {
+    std::int32_t atFirst;
+    std::int32_t lessPerPixel;
+    std::int32_t least;
+
+    std::int32_t after(std::int32_t pixels) const {
+        return std::max(atFirst - lessPerPixel * pixels, least);
+    }
+};
+
+// Exits that lie on one side of the pixel, and those so far apart that slopes meet there.
+constexpr std::int32_t kOneSideSpread = 60;
+constexpr std::int32_t kRidgeSpread = 120;
+// So many pixels of the background are enough for a direction; fewer where a ring has several
+// exits.
+constexpr std::int32_t kEnoughPixels = 50;
+constexpr std::int32_t kEnoughAtCorners = 15;
+
 class EdgeFinder {
   public:
     EdgeFinder(const Mask& ink, std::int32_t bevelWidth)
@@ -255,28 +275,33 @@ bool EdgeFinder::normalAt(std::int32_t x, std::int32_t y, std::int32_t& angle) {
         const std::int32_t seen = total.count;
 
         if (lastCount == 1) {
+            // Small rings are too coarse to tell another slope by its direction.
+            constexpr std::int32_t kCoarseRings = 4, kCoarsePixels = 3;
+            constexpr Tolerance kSameSlope{45, 3, 15};
             const Exit& exit = *exits.begin();
-            if (seen > 3 && radius > 4 && angleBetween(first, exit) > std::max(45 - 3 * seen, 15))
+            if (seen > kCoarsePixels && radius > kCoarseRings &&
+                angleBetween(first, exit) > kSameSlope.after(seen))
                 return found();
             add(exit);
-            if (total.count >= 50) return found();
+            if (total.count >= kEnoughPixels) return found();
             continue;
         }
 
         const std::int32_t spread = exits.spread();
         if (seen == 0) {
-            if (spread >= 120) addRidge();
-            if (spread < 60) {
+            if (spread >= kRidgeSpread) addRidge();
+            if (spread < kOneSideSpread) {
                 add(exits.sum());
                 continue;
             }
+            constexpr Tolerance kWiderRing{100, 3, 70};
             const Exits next = exitsAt(radius + 1, x, y);
             const std::int32_t count = exits.sum().count;
             if (next.size() == 1) {
                 add(exits.sum());
                 add(*next.begin());
-                if (total.count < 50) continue;
-            } else if (next.size() > 1 && next.spread() < std::max(100 - 3 * count, 70)) {
+                if (total.count < kEnoughPixels) continue;
+            } else if (next.size() > 1 && next.spread() < kWiderRing.after(count)) {
                 total = next.sum();
             } else {
                 const auto byCount = [](const Exit& a, const Exit& b) { return a.count < b.count; };
@@ -287,26 +312,28 @@ bool EdgeFinder::normalAt(std::int32_t x, std::int32_t y, std::int32_t& angle) {
             }
             return found();
         }
-        if (seen < 15) {
+        if (seen < kEnoughAtCorners) {
+            // The nearest exit alone, else all of them, else the nearest one if it is not too far.
+            constexpr Tolerance kStraightOn{45, 2, 25}, kAllTogether{120, 5, 70}, kBent{60, 2, 40};
             const Exit nearest =
                 *std::min_element(exits.begin(), exits.end(), [&](const Exit& a, const Exit& b) {
                     return angleBetween(total, a) < angleBetween(total, b);
                 });
             const double turn = angleBetween(total, nearest);
-            if (turn < std::max(45 - 2 * seen, 25)) {
+            if (turn < kStraightOn.after(seen)) {
                 add(nearest);
                 continue;
             }
-            if (spread < std::max(120 - 5 * seen, 70)) {
+            if (spread < kAllTogether.after(seen)) {
                 add(exits.sum());
                 continue;
             }
-            if (turn < std::max(60 - 2 * seen, 40)) {
+            if (turn < kBent.after(seen)) {
                 add(nearest);
                 continue;
             }
         }
-        if (firstRadius + 1 == radius && spread >= 120) addRidge();
+        if (firstRadius + 1 == radius && spread >= kRidgeSpread) addRidge();
         return found();
     }
     return total.count > 0 && found();
@@ -317,16 +344,16 @@ bool EdgeFinder::normalAt(std::int32_t x, std::int32_t y, std::int32_t& angle) {
 void bevelTextBitmap(Raster& picture, const Mask& ink, std::int32_t bevelWidth, std::int32_t style,
                      std::int32_t depth) {
     constexpr std::int32_t kSunken = 2;
+    // From counter-clockwise, 0 right, to clockwise, 0 up. A sunken edge faces the other way.
+    const std::int32_t turn = 90 + 360 + (style == kSunken ? 180 : 0);
     EdgeFinder edges(ink, bevelWidth);
     BevelLight light(depth);
     for (std::int32_t y = 0; y < picture.height(); ++y)
         for (std::int32_t x = 0; x < picture.width(); ++x) {
             if (!ink.row(y)[x]) continue;
             std::int32_t angle = 0;
-            // From counter-clockwise, 0 right, to clockwise, 0 up.
             const bool edge = edges.normalAt(x, y, angle);
-            light.apply(picture.at(x, y),
-                        edge ? ((style == kSunken ? 630 : 450) - angle) % 360 : BevelLight::kFlat);
+            light.apply(picture.at(x, y), edge ? (turn - angle) % 360 : BevelLight::kFlat);
         }
     if (edges.ridges().empty()) return;
     const Raster before = picture;
