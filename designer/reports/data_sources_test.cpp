@@ -61,8 +61,8 @@ class DataSources : public TestReports {
         document->edit([&](std::int32_t form, bool) { return changeObject(form, record); });
     }
 
-    // Registers the report and loads it, as the wizard does.
-    bool read() {
+    // Registers the report and takes it, as the wizard does.
+    bool load() {
         if (document->mode() == Mode::kFormDesign) {
             EXPECT_TRUE(document->saveAs(at("invoice.oxf")));
             EXPECT_TRUE(document->setMode(Mode::kReportPrinting)) << told();
@@ -70,8 +70,9 @@ class DataSources : public TestReports {
         report.name = "請求書";
         report.formPath = document->path();
         EXPECT_TRUE(session.definitions().store(report)) << told();
-        return session.load(session.definitions().names().last()) && session.readData(progress);
+        return session.load(session.definitions().names().last());
     }
+    bool read() { return load() && session.readData(progress); }
     int column(const char* header) const {
         const auto& columns = session.data().columns();
         for (std::size_t i = 0; i < columns.size(); ++i)
@@ -214,21 +215,39 @@ TEST_F(DataSources, ASingleValueNeedsNoSeparator) {
     EXPECT_EQ(reading.records, (std::vector<ReportRecord>{{"Yamada", "7"}, {"Ito", "8"}}));
 }
 
-TEST_F(DataSources, AWorksheetGivesTheSameAgainAndKeepsItsChart) {
-    const auto python = [&](const char* script) {
+class Worksheets : public DataSources {
+  protected:
+    void SetUp() override {
+        if (!QFile::exists("/usr/bin/soffice")) GTEST_SKIP() << "needs LibreOffice Calc";
+        DataSources::SetUp();
+        report.source = DataSource::kWorkbook;
+        report.workbook.path = at("data.xlsx");
+        report.workbook.sheet = "表 1";
+    }
+
+    // What a script prints that works with openpyxl's `book` and its first `sheet`.
+    QString python(const QString& book, const QString& script) const {
         QProcess run;
-        run.start("/usr/bin/python3", {"-c", script, at("data.xlsx")});
+        run.start(
+            "/usr/bin/python3",
+            {"-c", "import sys, openpyxl\nbook = " + book + "\nsheet = book.worksheets[0]" + script,
+             at("data.xlsx")});
         run.waitForFinished();
         EXPECT_EQ(run.exitCode(), 0) << run.readAllStandardError().toStdString();
         return QString::fromUtf8(run.readAllStandardOutput()).trimmed();
-    };
-    if (!QFile::exists("/usr/bin/soffice")) GTEST_SKIP() << "needs LibreOffice Calc";
-    python(R"py(
-import sys, openpyxl
+    }
+    void make(const QString& script) const {
+        python("openpyxl.Workbook()",
+               "\nsheet.title = '表 1'" + script + "\nbook.save(sys.argv[1])");
+    }
+    QString show(const QString& script) const {
+        return python("openpyxl.load_workbook(sys.argv[1])", script);
+    }
+};
+
+TEST_F(Worksheets, GiveTheSameAgainAndKeepTheirChart) {
+    make(R"py(
 from openpyxl.chart import BarChart, Reference
-book = openpyxl.Workbook()
-sheet = book.active
-sheet.title = "表 1"
 for column, name in enumerate(["number", "items(G1)", "customer", "date"], 1):
     sheet.cell(1, column, name)
 sheet["B2"].number_format = "#,##0.00"
@@ -237,14 +256,12 @@ sheet["C2"].comment = openpyxl.comments.Comment("note", "a")
 chart = BarChart()
 chart.add_data(Reference(sheet, min_col=2, min_row=1, max_row=3))
 sheet.add_chart(chart, "H2")
-book.create_sheet("空")
-book.save(sys.argv[1]))py");
+book.create_sheet("空"))py");
+    report.source = DataSource::kOdbc;
     ASSERT_TRUE(read()) << told();
     const auto records = session.data().records();
 
     report.source = DataSource::kWorkbook;
-    report.workbook.path = at("data.xlsx");
-    report.workbook.sheet = "表 1";
     report.workbook.rows = {"1", "2", "4"};
     session.setSettings(report);
     // What lies beside the forms is not run.
@@ -257,9 +274,7 @@ book.save(sys.argv[1]))py");
     for (const char* name : {"number", "customer", "date", "items(G1)"})
         for (int row = 0; row < 3; ++row)
             EXPECT_EQ(text(row, name), records[row][column(name)]) << name;
-    EXPECT_EQ(python(R"py(
-import sys, openpyxl
-sheet = openpyxl.load_workbook(sys.argv[1])["表 1"]
+    EXPECT_EQ(show(R"py(
 print(sheet["B2"].value, sheet["B2"].number_format, sheet["F2"].value, len(sheet._charts),
       sheet["C2"].comment.text))py"),
               "100 #,##0.00 =B2*2 1 note");
@@ -273,26 +288,19 @@ print(sheet["B2"].value, sheet["B2"].number_format, sheet["F2"].value, len(sheet
     ASSERT_TRUE(session.saveWorkbook(progress)) << told();
     ASSERT_TRUE(read()) << told();
     EXPECT_EQ(session.data().records(), records);
+}
 
-    // What was not read or typed stays.
+TEST_F(Worksheets, KeepWhatWasNotReadOrTyped) {
+    make(R"py(
+for row in range(20000): sheet.append(["a%d" % row, "b"]))py");
     const auto cells = [&] {
-        return python(R"py(
-import sys, openpyxl
-sheet = openpyxl.load_workbook(sys.argv[1])["長い"]
+        return show(R"py(
 print(sheet.max_row, sheet["A1"].value, sheet["B1"].value, sheet["A19999"].value))py");
     };
-    python(R"py(
-import sys, openpyxl
-book = openpyxl.load_workbook(sys.argv[1])
-sheet = book.create_sheet("長い")
-for row in range(20000): sheet.append(["a%d" % row, "b"])
-book.save(sys.argv[1]))py");
-    report.workbook.sheet = "長い";
-    report.workbook.direction = WorkbookSource::kAcross;
     report.workbook.rows = {kNoFieldNames, "1", "20000"};
+    ASSERT_TRUE(load()) << told();
     session.data().clear(10);
     session.data().setText(0, 1, "typed");
-    session.setSettings(report);
     ASSERT_TRUE(session.saveWorkbook(progress)) << told();
     EXPECT_EQ(cells(), "20000 a0 typed a19998");
     progress.cancelAt = 1;
@@ -303,35 +311,30 @@ book.save(sys.argv[1]))py");
     ASSERT_TRUE(session.saveWorkbook(progress)) << told();
     EXPECT_EQ(cells(), "20000 changed typed a19998");
 
-    // Dates, times and truth are told by their formats, whether typed or worked out.
-    python(R"py(
-import sys, openpyxl
-book = openpyxl.load_workbook(sys.argv[1])
-sheet = book.create_sheet("日付")
+    // Nothing to write would wipe out everything.
+    session.data().clear(10);
+    EXPECT_FALSE(session.saveWorkbook(progress));
+}
+
+TEST_F(Worksheets, TellDatesTimesAndTruthByTheirFormats) {
+    make(R"py(
 sheet.append(["=DATE(2026,1,31)+1", "=25.5/24", 46027, 46027, True])
-for cell, form in zip(sheet[1], ["yyyy/mm/dd", "[h]:mm", "ge.m.d", "0"]): cell.number_format = form
-book.save(sys.argv[1]))py");
-    report.workbook.sheet = "日付";
+for cell, form in zip(sheet[1], ["yyyy/mm/dd", "[h]:mm", "ge.m.d", "0"]):
+    cell.number_format = form)py");
     report.workbook.rows = {kNoFieldNames, "1", "1"};
-    session.setSettings(report);
-    ASSERT_TRUE(session.readData(progress)) << told();
+    ASSERT_TRUE(read()) << told();
     const ReportRecord& dates = session.data().records()[0];
     EXPECT_EQ(QStringList(dates.begin(), dates.begin() + 5).join(' '),
               "2026/02/01 25:30:00 2026/1/5 46027 True");
+}
 
-    // Only an error in a cell that the report takes is one.
-    python(R"py(
-import sys, openpyxl
-book = openpyxl.load_workbook(sys.argv[1])
-sheet = book.create_sheet("誤り")
+TEST_F(Worksheets, FailOnlyByErrorsThatTheReportTakes) {
+    make(R"py(
 sheet.append(["remark", "number"])
 sheet.append(["=1/0", "A-1"])
-sheet.append(["", "=1/0"])
-book.save(sys.argv[1]))py");
-    report.workbook.sheet = "誤り";
+sheet.append(["", "=1/0"]))py");
     report.workbook.rows = {"1", "2", "2"};
-    session.setSettings(report);
-    EXPECT_TRUE(session.readData(progress)) << told();
+    EXPECT_TRUE(read()) << told();
     EXPECT_EQ(text(0, "number"), "A-1");
     report.workbook.rows = {"1", "2", "3"};
     session.setSettings(report);
@@ -340,9 +343,6 @@ book.save(sys.argv[1]))py");
         questions.told.last().toStdString(),
         "セル B3 がエラー（#DIV/0!）のため、読み込めません。\n" + at("data.xlsx").toStdString());
 
-    // Nothing to write would wipe out everything.
-    session.data().clear(10);
-    EXPECT_FALSE(session.saveWorkbook(progress));
     report.workbook.path = write("data.xls", QByteArray("\xD0\xCF\x11\xE0\xA1\xB1\x1A\xE1\0", 9));
     session.setSettings(report);
     EXPECT_FALSE(session.readData(progress));
