@@ -110,12 +110,12 @@ ChoiceList::ChoiceList(const char* name, std::initializer_list<const char16_t*> 
 }
 
 void ChoiceList::showRowsOf(QAbstractItemModel* model) {
-    rows_ = true;
+    valuesAreRows_ = true;
     setModel(model);
 }
 
 void ChoiceList::setValue(int value) {
-    const int found = rows_ ? value : findData(value);
+    const int found = valuesAreRows_ ? value : findData(value);
     const int row = found >= 0 && found < count() ? found : -1;
     if (before_ == row) return;  // it has not changed while keys look for another
     before_.reset();
@@ -129,7 +129,7 @@ void ChoiceList::clear() {
 
 void ChoiceList::choose(int row) {
     before_.reset();
-    Q_EMIT edited(rows_ ? row : itemData(row).toInt());
+    Q_EMIT edited(valuesAreRows_ ? row : itemData(row).toInt());
 }
 
 void ChoiceList::commit() {

@@ -57,7 +57,7 @@ class ChoiceList : public QComboBox {
     void choose(int row);
     void leavePopup();
 
-    bool rows_ = false;
+    bool valuesAreRows_ = false;
     bool confirmsKeys_ = false;
     std::optional<int> before_;  // the row before keys found another one
 };

@@ -12,7 +12,7 @@
 #include "engine/output/restored.h"
 #include "engine/output/shadow_page.h"
 #include "engine/pdf/pdf_writer.h"
-#include "engine/picture/kept_pictures.h"
+#include "engine/picture/decoded_pictures.h"
 #include "platform/codepage.h"
 #include "platform/emf.h"
 #include "platform/mixed_text.h"
@@ -105,7 +105,7 @@ bool drawMasked(HDC to, const Picture& picture, const PicturePlace& place) {
     return drawn;
 }
 
-using PicturePtr = std::shared_ptr<const KeptPicture>;
+using PicturePtr = std::shared_ptr<const DecodedPicture>;
 
 std::int32_t stretch(HDC to, const PicturePtr& kept, const PicturePlace& place, std::uint32_t rop) {
     const Picture& picture = kept->picture;

@@ -8,7 +8,7 @@
 #include <string>
 
 #include "engine/output/memory_dc.h"
-#include "engine/picture/kept_pictures.h"
+#include "engine/picture/decoded_pictures.h"
 #include "platform/file_state.h"
 
 namespace ox {
@@ -24,7 +24,7 @@ class ScreenPictures {
         PictureSize fileSize;
         std::int32_t width = 0;
         std::int32_t height = 0;
-        std::shared_ptr<const KeptPicture> file;  // for other sizes, where there was room
+        std::shared_ptr<const DecodedPicture> file;  // for other sizes, where there was room
     };
 
     // None when it was not drawn since the file changed.

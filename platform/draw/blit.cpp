@@ -152,7 +152,7 @@ int StretchBlt(HDC dc, int x, int y, int width, int height, HDC source, int xSou
     constexpr int kPrinter = 2;
     if (to->device.technology == kPrinter && rop == SRCCOPY) {
         image.key = from->canvas->keyOf(image.part);
-        if (image.key && to->canvas->drawKnown(to->state, image)) return 1;
+        if (image.key && to->canvas->drawByKey(to->state, image)) return 1;
         if (const auto drawn = drawLayers(*to, image, *from->canvas)) return *drawn;
         if (image.key && image.keepsSize()) {
             const PictureRows rows = from->canvas->rowsOf(image.part);

@@ -385,7 +385,7 @@ class Canvas {
     virtual bool change(const DcState&, const PageChange&) { return false; }
     // Offered before the pixels of a picture with a key are read: true when it is drawn without
     // them, since it was here before. `source` has the size only.
-    virtual bool drawKnown(const DcState&, const Image&) { return false; }
+    virtual bool drawByKey(const DcState&, const Image&) { return false; }
 
     // The figures. By default each becomes an outline.
     virtual bool polyline(const DcState& state, std::span<const POINT> points);

@@ -50,7 +50,7 @@ std::optional<bool> drawLayers(DeviceContext& to, Image image, const Canvas& fro
     if (!image.keepsSize() || image.dest != image.part) return {};
     const PageLayers layers = from.layersOf(image.part);
     if (!(image.key = layers.ground)) return {};
-    if (!to.canvas->drawKnown(to.state, image) &&
+    if (!to.canvas->drawByKey(to.state, image) &&
         !to.canvas->rowImage(to.state, image, layers.groundRows))
         return false;
     DrawnAgain top(to, image.part);

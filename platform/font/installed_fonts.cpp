@@ -22,7 +22,7 @@
 #include "platform/codepage.h"
 #include "platform/files.h"
 #include "platform/font.h"
-#include "platform/font/kept_file.h"
+#include "platform/font/cache_file.h"
 #include "platform/free_memory.h"
 
 namespace platform::inline oxlayer {
@@ -235,11 +235,11 @@ std::string_view next(std::string_view& text, char separator) {
 
 // After its origin.
 std::string currentList() {
-    if (auto kept = readKeptFile(kFile); kept && InstalledFonts::isCurrent(*kept))
+    if (auto kept = readCacheFile(kFile); kept && InstalledFonts::isCurrent(*kept))
         return *std::move(kept);
     const ReadFonts fonts = readFonts("");
     std::string all = fonts.origin + fonts.list;
-    if (fonts.list != kEnd) writeKeptFile(kFile, all);
+    if (fonts.list != kEnd) writeCacheFile(kFile, all);
     return all;
 }
 

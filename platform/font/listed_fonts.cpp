@@ -3,9 +3,9 @@
 #include <cstring>
 #include <type_traits>
 
+#include "platform/font/cache_file.h"
 #include "platform/font/font_catalog.h"
 #include "platform/font/font_object.h"
-#include "platform/font/kept_file.h"
 #include "platform/programs.h"
 
 namespace platform::inline oxlayer {
@@ -22,7 +22,7 @@ std::string headOf(const std::string& edition) {
 
 std::vector<ListedFont> readKept(const std::string& head) {
     std::vector<ListedFont> fonts;
-    const auto kept = readKeptFile(kFile);
+    const auto kept = readCacheFile(kFile);
     if (!kept || !kept->starts_with(head)) return fonts;
     fonts.resize((kept->size() - head.size()) / sizeof(ListedFont));
     std::memcpy(static_cast<void*>(fonts.data()), kept->data() + head.size(),
@@ -33,8 +33,8 @@ std::vector<ListedFont> readKept(const std::string& head) {
 void keep(const std::string& head, std::vector<ListedFont>& fonts) {
     // What lay in memory between the fields is nobody's business.
     for (ListedFont& listed : fonts) __builtin_clear_padding(&listed);
-    writeKeptFile(kFile, head + std::string(reinterpret_cast<const char*>(fonts.data()),
-                                            fonts.size() * sizeof(ListedFont)));
+    writeCacheFile(kFile, head + std::string(reinterpret_cast<const char*>(fonts.data()),
+                                             fonts.size() * sizeof(ListedFont)));
 }
 
 }  // namespace

@@ -422,7 +422,7 @@ bool PrintedPdf::drawPacked(const DcState& state, const Image& image,
     if (!placePicture(1, 1, corners)) return true;
     const bool smoothed = isSmoothed(state, image);
     const std::string name = nameOnPage(content + (smoothed ? "-smooth" : ""));
-    if (image.key && !smoothed) knownPictures_[image.key] = content;
+    if (image.key && !smoothed) picturesByKey_[image.key] = content;
     const bool isStored = storedPictures_.contains(name);
     if (isShown(state)) shownPictures_.insert(name);
     paintPicture(isStored ? standInForStored() : standIn(), name, smoothed, blend);
@@ -463,9 +463,9 @@ bool PrintedPdf::skewedImage(const DcState& state, const Image& image,
     return drawing.done();
 }
 
-bool PrintedPdf::drawKnown(const DcState& state, const Image& image) {
-    const auto known = knownPictures_.find(image.key);
-    return !isSmoothed(state, image) && known != knownPictures_.end() &&
+bool PrintedPdf::drawByKey(const DcState& state, const Image& image) {
+    const auto known = picturesByKey_.find(image.key);
+    return !isSmoothed(state, image) && known != picturesByKey_.end() &&
            storedPictures_.contains(nameOf(known->second, picturesOnPage_[known->second])) &&
            drawPacked(state, image, image.corners(), known->second, Blend::Cover, standInForStored);
 }

@@ -34,7 +34,7 @@ class PrintedPdf : public PageWriter {
     bool skewedImage(const DcState& state, const Image& image,
                      const std::array<POINT, 3>& corners) override;
     bool text(const DcState& state, const TextRun& run) override;
-    bool drawKnown(const DcState& state, const Image& image) override;
+    bool drawByKey(const DcState& state, const Image& image) override;
 
   private:
     cairo_font_face_t* faceOf(const GlyphFont& font);
@@ -56,7 +56,7 @@ class PrintedPdf : public PageWriter {
     cairo_surface_t* surface_ = nullptr;
     cairo_t* page_ = nullptr;                    // its unit is one device pixel; null between pages
     std::map<std::string, int> picturesOnPage_;  // how often each content was drawn
-    std::map<ContentKey, std::string> knownPictures_;  // contents of those that came with a key
+    std::map<ContentKey, std::string> picturesByKey_;  // contents of those that came with a key
     std::set<std::string> shownPictures_;              // names of those that this page shows
     std::set<std::string> storedPictures_;             // and of those that earlier pages show
     // Of this document alone: a face that cairo once failed with stays of no use.

@@ -204,8 +204,8 @@ class PrinterCanvas : public Canvas {
         return onPage([&] { return page().textCall(state, call); });
     }
 
-    bool drawKnown(const DcState& state, const Image& image) override {
-        return onPage([&] { return page().drawKnown(state, image); });
+    bool drawByKey(const DcState& state, const Image& image) override {
+        return onPage([&] { return page().drawByKey(state, image); });
     }
 
     const Printer printer;

@@ -435,7 +435,7 @@ bool XpsPages::rowImage(const DcState& state, const Image& image, const PictureR
     const int width = widthOf(image.part), height = heightOf(image.part);
     const std::vector<std::uint8_t> file = packPng(width, height, rows);
     const std::string part = picturePart(contentKey(file), ".png", [&] { return std::span(file); });
-    if (image.key && !failed_) knownPictures_[image.key] = part;
+    if (image.key && !failed_) picturesByKey_[image.key] = part;
     addPicture(state, part, width, height, image.corners());
     return !failed_;
 }
@@ -450,14 +450,14 @@ bool XpsPages::dibImage(const DcState& state, const DibImage& picture) {
 bool XpsPages::skewedImage(const DcState& state, const Image& image,
                            const std::array<POINT, 3>& corners) {
     const std::string part = picturePart(paperPicture(image, false).surface.get());
-    if (image.key && !failed_) knownPictures_[image.key] = part;
+    if (image.key && !failed_) picturesByKey_[image.key] = part;
     addPicture(state, part, widthOf(image.part), heightOf(image.part), corners);
     return !failed_;
 }
 
-bool XpsPages::drawKnown(const DcState& state, const Image& image) {
-    const auto known = knownPictures_.find(image.key);
-    if (known == knownPictures_.end()) return false;
+bool XpsPages::drawByKey(const DcState& state, const Image& image) {
+    const auto known = picturesByKey_.find(image.key);
+    if (known == picturesByKey_.end()) return false;
     resources_.insert(known->second);
     addPicture(state, known->second, widthOf(image.part), heightOf(image.part), image.corners());
     return !failed_;

@@ -32,7 +32,7 @@ class XpsPages : public PageWriter {
     bool skewedImage(const DcState& state, const Image& image,
                      const std::array<POINT, 3>& corners) override;
     bool text(const DcState& state, const TextRun& run) override;
-    bool drawKnown(const DcState& state, const Image& image) override;
+    bool drawByKey(const DcState& state, const Image& image) override;
 
   private:
     struct EmbeddedFont;
@@ -73,7 +73,7 @@ class XpsPages : public PageWriter {
     std::string markup_;                               // of the open page
     std::set<std::string> resources_;                  // that it uses
     std::map<std::string, std::string> pictures_;      // parts by content
-    std::map<ContentKey, std::string> knownPictures_;  // and by the key that a picture came with
+    std::map<ContentKey, std::string> picturesByKey_;  // and by the key that a picture came with
     std::map<std::string, EmbeddedFont> fonts_;
 };
 

@@ -14,7 +14,7 @@
 
 namespace ox {
 
-struct KeptPicture final : platform::SharedJpeg {
+struct DecodedPicture final : platform::SharedJpeg {
     std::vector<std::uint8_t> file;  // which an uncompressed bitmap points into
     Picture picture;
     mutable PdfPictureMemo inPdf;
@@ -37,10 +37,10 @@ struct KeptPicture final : platform::SharedJpeg {
 using PictureDecoder = DecodeResult (*)(std::span<const std::uint8_t> file, Picture&);
 
 // From any thread. `result` tells why there is none.
-std::shared_ptr<const KeptPicture> decodedPicture(std::span<const std::uint8_t> file,
-                                                  PictureDecoder decode, DecodeResult& result);
+std::shared_ptr<const DecodedPicture> decodedPicture(std::span<const std::uint8_t> file,
+                                                     PictureDecoder decode, DecodeResult& result);
 // The same without a copy of the file.
-std::shared_ptr<const KeptPicture> decodedPicture(std::vector<std::uint8_t>&& file,
-                                                  PictureDecoder decode, DecodeResult& result);
+std::shared_ptr<const DecodedPicture> decodedPicture(std::vector<std::uint8_t>&& file,
+                                                     PictureDecoder decode, DecodeResult& result);
 
 }  // namespace ox

@@ -1,4 +1,4 @@
-#include "engine/picture/kept_pictures.h"
+#include "engine/picture/decoded_pictures.h"
 
 #include <algorithm>
 #include <deque>
@@ -12,7 +12,7 @@ namespace {
 
 class KeptPictures {
   public:
-    using Entry = std::shared_ptr<const KeptPicture>;
+    using Entry = std::shared_ptr<const DecodedPicture>;
 
     Entry find(std::span<const std::uint8_t> file, PictureDecoder decode) {
         const std::lock_guard lock(mutex_);
@@ -59,7 +59,7 @@ KeptPictures& pictures() {
 
 }  // namespace
 
-std::span<const std::uint8_t> KeptPicture::whole() const {
+std::span<const std::uint8_t> DecodedPicture::whole() const {
     wholeOnce_([this] {
         const platform::JpegData jpeg = data();
         whole_.reserve(jpeg.head.size() + jpeg.scans.size());
@@ -69,7 +69,7 @@ std::span<const std::uint8_t> KeptPicture::whole() const {
     return whole_;
 }
 
-KeptPicture::Pixels KeptPicture::pixels(int width, int height) const {
+DecodedPicture::Pixels DecodedPicture::pixels(int width, int height) const {
     const PictureSize all = picture.size();
     const auto suffices = [&](int share) {
         return all.width / share >= width && all.height / share >= height;
@@ -84,11 +84,11 @@ KeptPicture::Pixels KeptPicture::pixels(int width, int height) const {
     return {decoded->picture.info(), {decoded, decoded->picture.bits().data()}};
 }
 
-std::shared_ptr<const KeptPicture> decodedPicture(std::vector<std::uint8_t>&& file,
-                                                  PictureDecoder decode, DecodeResult& result) {
+std::shared_ptr<const DecodedPicture> decodedPicture(std::vector<std::uint8_t>&& file,
+                                                     PictureDecoder decode, DecodeResult& result) {
     result = DecodeResult::kOk;
     if (auto known = pictures().find(file, decode)) return known;
-    auto made = std::make_shared<KeptPicture>();
+    auto made = std::make_shared<DecodedPicture>();
     made->file = std::move(file);
     result = decode(made->file, made->picture);
     if (result != DecodeResult::kOk) return nullptr;
@@ -96,8 +96,8 @@ std::shared_ptr<const KeptPicture> decodedPicture(std::vector<std::uint8_t>&& fi
     return made;
 }
 
-std::shared_ptr<const KeptPicture> decodedPicture(std::span<const std::uint8_t> file,
-                                                  PictureDecoder decode, DecodeResult& result) {
+std::shared_ptr<const DecodedPicture> decodedPicture(std::span<const std::uint8_t> file,
+                                                     PictureDecoder decode, DecodeResult& result) {
     result = DecodeResult::kOk;
     if (auto known = pictures().find(file, decode)) return known;
     return decodedPicture(std::vector(file.begin(), file.end()), decode, result);

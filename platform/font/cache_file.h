@@ -8,10 +8,10 @@
 
 namespace platform::inline oxlayer {
 
-std::optional<std::string> readKeptFile(const std::string& name);
+std::optional<std::string> readCacheFile(const std::string& name);
 
 // Without it the next start is slower.
-void writeKeptFile(const std::string& name, std::string_view content);
+void writeCacheFile(const std::string& name, std::string_view content);
 
 // Tells a content from others. Another version of the C++ library gives other ones.
 std::string checkOf(std::string_view content);

@@ -1,4 +1,4 @@
-#include "platform/font/kept_file.h"
+#include "platform/font/cache_file.h"
 
 #include <fcntl.h>
 #include <sys/stat.h>
@@ -37,7 +37,7 @@ std::string stampOf(const std::string& path) {
     return std::to_string(info.st_ctim.tv_sec) + '.' + std::to_string(info.st_ctim.tv_nsec);
 }
 
-std::optional<std::string> readKeptFile(const std::string& name) {
+std::optional<std::string> readCacheFile(const std::string& name) {
     const std::string folder = cacheFolder();
     if (folder.empty()) return std::nullopt;
     File file(::open((folder + '/' + name).c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
@@ -55,7 +55,7 @@ std::optional<std::string> readKeptFile(const std::string& name) {
     return content;  // by itself, so that it is not copied
 }
 
-void writeKeptFile(const std::string& name, std::string_view content) {
+void writeCacheFile(const std::string& name, std::string_view content) {
     const std::string folder = cacheFolder();
     if (folder.empty()) return;
     for (std::size_t slash = folder.find('/', 1);; slash = folder.find('/', slash + 1)) {
