@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cstring>
 #include <new>
-#include <optional>
 #include <utility>
 
 #include "platform/draw/call_facts.h"
@@ -65,11 +64,10 @@ class PageSheet final : public Canvas {
         return kept_.fillRect(state, rect, brush, rop2) && remembers();
     }
     bool image(const DcState& state, const Image& image) override {
-        return drawPicture(image.dest, [&](Canvas& to) { return to.image(state, image); });
+        return kept_.image(state, image) && remembers();
     }
     bool dibImage(const DcState& state, const DibImage& picture) override {
-        return drawPicture(picture.image.dest,
-                           [&](Canvas& to) { return to.dibImage(state, picture); });
+        return kept_.dibImage(state, picture) && remembers();
     }
     bool skewedImage(const DcState& state, const Image& image,
                      const std::array<POINT, 3>& corners) override {
@@ -124,7 +122,7 @@ class PageSheet final : public Canvas {
     static constexpr int kBandRows = 64;
 
     struct KnownCall {
-        KnownCall(const CallFacts& facts, std::optional<KeptDrawing::Part> part)
+        KnownCall(const CallFacts& facts, KeptDrawing::Part part)
             : part(part),
               box(facts.box()),
               reach(facts.reach()),
@@ -134,7 +132,7 @@ class PageSheet final : public Canvas {
               repeated(facts.repeated()),
               isPacked(facts.isPacked()) {}
 
-        std::optional<KeptDrawing::Part> part;  // none of one that was painted at once
+        KeptDrawing::Part part;
         RECT box;
         int reach;  // above 0 it needs all of its bands at once
         RECT covered;
@@ -153,7 +151,6 @@ class PageSheet final : public Canvas {
         bool isNext(std::uint32_t call) const {
             return shown < calls.size() && calls[shown] == call;
         }
-        bool showsAll() const { return isWhite && shown == calls.size(); }
     };
     struct Rows {  // of bands
         int first;
@@ -181,24 +178,6 @@ class PageSheet final : public Canvas {
         facts_.clear();
         calls_.clear();
         for (Band& band : bands_) band = {.isWhite = band.isWhite};
-    }
-
-    // A picture is painted at once where all under it is, which spares a copy of it.
-    template <typename Draw>
-    bool drawPicture(const RECT& place, Draw draw) {
-        if (!canvas_) return draw(kept_) && remembers();
-        takeNewCalls();
-        const std::span<Band> bands = bandsOf(bandRowsOf(place));
-        if (bands.empty() || !std::ranges::all_of(bands, &Band::showsAll))
-            return draw(kept_) && remembers();
-        if (hasKeys_) {
-            draw(facts_);
-            calls_.emplace_back(facts_, std::nullopt).key = facts_.key();
-            addToBands(static_cast<std::uint32_t>(calls_.size() - 1));
-            for (Band& band : bands) band.shown = band.calls.size();
-        }
-        canvas_->drawWithin({0, 0, width_, height_});
-        return draw(*canvas_);
     }
 
     // What would take more room than the pixels is painted.
@@ -251,7 +230,8 @@ class PageSheet final : public Canvas {
         return true;
     }
 
-    // The rows grow by those of the changes in them.
+    // The rows grow by those of the changes in them, and of the pictures that would be decoded
+    // again.
     std::vector<std::uint32_t> callsMissingIn(Rows& rows) {
         std::vector<std::uint32_t> missing;
         rows.end = std::min(rows.end, static_cast<int>(bands_.size()));
@@ -260,7 +240,7 @@ class PageSheet final : public Canvas {
             for (std::size_t i = band.shown; i < band.calls.size(); ++i) {
                 missing.push_back(band.calls[i]);
                 const KnownCall& call = calls_[band.calls[i]];
-                if (call.reach == 0) continue;
+                if (call.reach == 0 && !call.isPacked) continue;
                 const Rows needed = bandRowsOf(call.box);
                 rows = {std::min(rows.first, needed.first),
                         std::clamp(needed.end, rows.end, static_cast<int>(bands_.size()))};
@@ -279,7 +259,7 @@ class PageSheet final : public Canvas {
             const int top = band;
             for (; band < rows.end && bands_[band].isNext(number); ++band) ++bands_[band].shown;
             canvas_->drawWithin({0, top * kBandRows, width_, band * kBandRows});
-            kept_.drawPart(*call.part, *canvas_);
+            kept_.drawPart(call.part, *canvas_);
         }
     }
 
@@ -308,7 +288,7 @@ class PageSheet final : public Canvas {
             const RECT seen = intersection(call.box, part);
             if ((!all && !call.repeated) || intersection(seen, covered) == seen) continue;
             if (!call.key) {
-                kept_.drawPart(*call.part, facts_);
+                kept_.drawPart(call.part, facts_);
                 call.key = facts_.key();
             }
             hash.add(call.key.high, call.key.low);
@@ -327,22 +307,18 @@ class PageSheet final : public Canvas {
         std::vector<RECT> above;  // what may change them
         for (const std::uint32_t number : callsIn(part)) {
             const KnownCall& call = calls_[number];
-            if (!call.part) return {};
             if (!call.repeated) {
                 const auto isMet = [&](const RECT& r) {
                     return !isEmpty(intersection(r, call.box));
                 };
                 if (!call.isBlack || std::ranges::any_of(above, isMet)) return {};
-                rest.push_back(*call.part);
+                rest.push_back(call.part);
             } else if (!call.isBlack && !call.keepsBlack) {
                 above.push_back(call.box);
             }
         }
         if (rest.empty()) return {};
         std::vector<std::uint32_t> ground = callsFor(part, false);
-        if (!std::ranges::all_of(ground,
-                                 [&](std::uint32_t n) { return calls_[n].part.has_value(); }))
-            return {};
         std::ranges::reverse(rest);
         return {keyOfCalls(part, false), paintedRows(part, std::move(ground)),
                 [this, rest = std::move(rest)](Canvas& canvas) {
@@ -382,7 +358,7 @@ class PageSheet final : public Canvas {
             KnownCall& call = calls_[number];
             call.painted += area(intersection(call.box, needed));
             const std::int64_t once = area(intersection(call.box, {0, 0, width_, height_}));
-            if (!call.part || call.isPacked || call.painted > kMostTimes * once) return nullptr;
+            if (call.isPacked || call.painted > kMostTimes * once) return nullptr;
         }
         return paintedRows(part, std::move(numbers));
     }
@@ -408,9 +384,8 @@ class PageSheet final : public Canvas {
     PixelView paintStrip(const RECT& strip, const std::vector<std::uint32_t>& numbers,
                          std::shared_ptr<PixelBuffer>& room) const {
         if (!room || room->view.width != width_ || room->view.height < heightOf(strip)) {
-            constexpr int kSpareRows = 16;  // for later strips, whose changes may reach further
-            room = nullptr;                 // not both at once
-            room = PixelBuffer::create(width_, heightOf(strip) + kSpareRows, false);
+            room = nullptr;  // not both at once
+            room = PixelBuffer::create(width_, heightOf(strip), false);
             if (!room) throw std::bad_alloc();
         }
         const PixelView pixels{room->view.data, width_, strip.bottom, width_, false, strip.top};
@@ -420,7 +395,7 @@ class PageSheet final : public Canvas {
         canvas.drawWithin(strip);
         for (auto number = numbers.rbegin(); number != numbers.rend(); ++number)
             if (!isEmpty(intersection(calls_[*number].box, strip)))
-                kept_.drawPart(*calls_[*number].part, canvas);
+                kept_.drawPart(calls_[*number].part, canvas);
         return pixels;
     }
 
@@ -450,13 +425,10 @@ HDC createPageSheet(HDC like, int width, int height) {
 namespace {
 
 void findInk(std::span<const std::uint32_t> row, int y, std::vector<RECT>& runs) {
-    constexpr int kMany = 128;  // pixels that are mostly all alike
     const auto count = static_cast<int>(row.size());
     runs.clear();
     for (int x = 0, end = 0; x < count; x = end) {
         end = x + 1;
-        while (end + kMany <= count && std::memcmp(&row[end - 1], &row[end], 4 * kMany) == 0)
-            end += kMany;
         while (end < count && row[end] == row[x]) ++end;
         if ((row[x] & 0xFFFFFF) == 0xFFFFFF) continue;
         if (!runs.empty() && runs.back().right == x)
