@@ -14,6 +14,9 @@ constexpr std::int32_t widthOf(const RECT& r) {
 constexpr std::int32_t heightOf(const RECT& r) {
     return r.bottom - r.top;
 }
+constexpr std::int64_t areaOf(const RECT& r) {
+    return std::int64_t{widthOf(r)} * heightOf(r);
+}
 constexpr bool isEmpty(const RECT& r) {
     return r.left >= r.right || r.top >= r.bottom;
 }

@@ -1,6 +1,8 @@
 #include "platform/draw/page_layers.h"
 
+#include <algorithm>
 #include <memory>
+#include <ranges>
 
 #include "platform/rect.h"
 
@@ -45,6 +47,33 @@ class DrawnAgain final : public Canvas {
 };
 
 }  // namespace
+
+// Values are black on most forms, and nothing that comes over them changes that. So they can as
+// well come last.
+PageLayers findLayers(PageCalls& page, StripPainter& painter, const RECT& part) {
+    constexpr std::int64_t kFewPixels = 1 << 18;  // which cost no more than layers do
+    if (areaOf(part) < kFewPixels) return {};
+    PageCalls::Numbers rest;
+    std::vector<RECT> above;  // what may change them
+    for (const PageCalls::Number number : std::views::reverse(page.in(part))) {
+        const PageCalls::Call& call = page[number];
+        if (!call.repeated) {
+            const auto isMet = [&](const RECT& r) { return !isEmpty(intersection(r, call.box)); };
+            if (!call.isBlack || std::ranges::any_of(above, isMet)) return {};
+            rest.push_back(number);
+        } else if (!call.isBlack && !call.keepsBlack) {
+            above.push_back(call.box);
+        }
+    }
+    if (rest.empty()) return {};
+    std::ranges::reverse(rest);
+    constexpr auto kGround = PageCalls::Which::repeated;
+    return {page.keyOf(part, kGround), painter.rowsOf(page, part, page.neededFor(part, kGround)),
+            [&page, rest = std::move(rest)](Canvas& canvas) {
+                return std::ranges::all_of(
+                    rest, [&](PageCalls::Number number) { return page.draw(number, canvas); });
+            }};
+}
 
 std::optional<bool> drawLayers(DeviceContext& to, Image image, const Canvas& from) {
     if (!image.keepsSize() || image.dest != image.part) return {};

@@ -2,47 +2,39 @@
 
 #include <algorithm>
 #include <cstring>
-#include <new>
+#include <ranges>
 #include <utility>
 
-#include "platform/draw/call_facts.h"
-#include "platform/draw/kept_drawing.h"
+#include "platform/draw/page_calls.h"
+#include "platform/draw/page_layers.h"
 #include "platform/draw/raster_canvas.h"
+#include "platform/draw/strip_painter.h"
 #include "platform/rect.h"
 
 namespace platform::inline oxlayer {
 
 namespace {
 
-// Calls and copied picture bytes beyond which painting is cheaper than remembering.
-constexpr std::size_t kMostCalls = 50000;
-constexpr std::size_t kMostPictureBytes = std::size_t{64} << 20;
-
-std::int64_t area(const RECT& r) {
-    return std::int64_t{widthOf(r)} * heightOf(r);
-}
-
-// The page is painted in bands of rows. Each has the calls that touch it and knows how many of them
-// its pixels show.
+// Each band of the page is painted when somebody looks at it, with the calls that it lacks.
 class PageSheet final : public Canvas {
   public:
-    PageSheet(int width, int height) { setSize(width, height); }
+    PageSheet(int width, int height) : calls_(width, height) { setBands({}); }
 
     void renew(int width, int height) {
-        forgetCalls();
-        hasKeys_ = true;
-        if (width != width_ || height != height_) canvas_.reset();
-        setSize(width, height);
-        for (Band& band : bands_) band.isWhite = false;
+        if (calls_.page() != RECT{0, 0, width, height}) canvas_.reset();
+        calls_.clear();
+        calls_.resize(width, height);
+        setBands({});
+        hasAllCalls_ = true;
     }
 
     // What it shows stays at the upper left corner. False without memory for it; the sheet is then
     // as it was.
     bool resize(int width, int height) {
-        if (std::ranges::none_of(bands_, &Band::isWhite)) {
+        if (std::ranges::none_of(bands_, &Band::hasPixels)) {
             canvas_.reset();
-            setSize(width, height);
-            for (std::uint32_t number = 0; number < calls_.size(); ++number) addToBands(number);
+            calls_.resize(width, height);
+            setBands({});
             return true;
         }
         auto pixels = PixelBuffer::create(width, height, false);
@@ -52,391 +44,188 @@ class PageSheet final : public Canvas {
         for (int y = 0; y < std::min(from.height, to.height); ++y)
             std::copy_n(from.row(y), std::min(from.width, to.width), to.row(y));
         canvas_ = std::make_unique<RasterCanvas>(std::move(pixels));
-        setSize(width, height);
-        for (Band& band : bands_) band.isWhite = true;
+        calls_.resize(width, height);
+        setBands({.hasPixels = true});
         return true;
     }
 
     bool outline(const DcState& state, const Outline& outline, bool fill, bool stroke) override {
-        return kept_.outline(state, outline, fill, stroke) && remembers();
+        return drawing_.outline(state, outline, fill, stroke) && hasRoom();
     }
     bool fillRect(const DcState& state, const RECT& rect, const Brush& brush, int rop2) override {
-        return kept_.fillRect(state, rect, brush, rop2) && remembers();
+        return drawing_.fillRect(state, rect, brush, rop2) && hasRoom();
     }
     bool image(const DcState& state, const Image& image) override {
-        return kept_.image(state, image) && remembers();
+        return drawing_.image(state, image) && hasRoom();
     }
     bool dibImage(const DcState& state, const DibImage& picture) override {
-        return kept_.dibImage(state, picture) && remembers();
+        return drawing_.dibImage(state, picture) && hasRoom();
     }
     bool skewedImage(const DcState& state, const Image& image,
                      const std::array<POINT, 3>& corners) override {
-        return kept_.skewedImage(state, image, corners) && remembers();
+        return drawing_.skewedImage(state, image, corners) && hasRoom();
     }
     bool textCall(const DcState& state, const TextCall& call) override {
-        return kept_.textCall(state, call) && remembers();
+        return drawing_.textCall(state, call) && hasRoom();
     }
     bool change(const DcState& state, const PageChange& change) override {
-        return kept_.change(state, change) && remembers();
+        return drawing_.change(state, change) && hasRoom();
     }
     bool polyline(const DcState& state, std::span<const POINT> points) override {
-        return kept_.polyline(state, points) && remembers();
+        return drawing_.polyline(state, points) && hasRoom();
     }
     bool polygon(const DcState& state, std::span<const POINT> points) override {
-        return kept_.polygon(state, points) && remembers();
+        return drawing_.polygon(state, points) && hasRoom();
     }
     bool polyBezier(const DcState& state, std::span<const POINT> points) override {
-        return kept_.polyBezier(state, points) && remembers();
+        return drawing_.polyBezier(state, points) && hasRoom();
     }
     bool rectangle(const DcState& state, const RECT& rect) override {
-        return kept_.rectangle(state, rect) && remembers();
+        return drawing_.rectangle(state, rect) && hasRoom();
     }
     bool ellipse(const DcState& state, const RECT& rect) override {
-        return kept_.ellipse(state, rect) && remembers();
+        return drawing_.ellipse(state, rect) && hasRoom();
     }
     bool arc(const DcState& state, const EllipseArc& arc) override {
-        return kept_.arc(state, arc) && remembers();
+        return drawing_.arc(state, arc) && hasRoom();
     }
 
-    // Looking at the page paints it; the caller sees no difference, hence const.
-    PixelView pixels() const override { return pixelsOf({0, 0, width_, height_}); }
+    PixelView pixels() const override { return pixelsOf(calls_.page()); }
     PixelView pixelsOf(const RECT& part) const override {
-        return const_cast<PageSheet*>(this)->paint(bandRowsOf(part)) ? canvas_->pixels()
-                                                                     : PixelView{};
+        return looked().paint(calls_.bandsOf(part)) ? canvas_->pixels() : PixelView{};
     }
     PictureRows rowsOf(const RECT& part) const override {
-        PictureRows rows = const_cast<PageSheet*>(this)->rowsOfCalls(part);
+        PictureRows rows = looked().rowsInStrips(part);
         return rows ? rows : Canvas::rowsOf(part);
     }
     PixelView paintedPixels() const override {
-        return canvas_ ? canvas_->pixels() : PixelView{nullptr, width_, height_, width_, false};
+        const RECT& page = calls_.page();
+        return canvas_ ? canvas_->pixels()
+                       : PixelView{nullptr, page.right, page.bottom, page.right, false};
     }
     ContentKey keyOf(const RECT& part) const override {
-        return const_cast<PageSheet*>(this)->keyOfCalls(part, true);
+        return hasAllCalls_ ? looked().calls_.keyOf(part, PageCalls::Which::all) : ContentKey{};
     }
     PageLayers layersOf(const RECT& part) const override {
-        return const_cast<PageSheet*>(this)->findLayers(part);
+        return hasAllCalls_ ? findLayers(looked().calls_, looked().strips_, part) : PageLayers{};
     }
 
   private:
-    static constexpr int kBandRows = 64;
-
-    struct KnownCall {
-        KnownCall(const CallFacts& facts, KeptDrawing::Part part)
-            : part(part),
-              box(facts.box()),
-              reach(facts.reach()),
-              covered(facts.covered()),
-              isBlack(facts.isBlack()),
-              keepsBlack(facts.keepsBlack()),
-              repeated(facts.repeated()),
-              isPacked(facts.isPacked()) {}
-
-        KeptDrawing::Part part;
-        RECT box;
-        int reach;  // above 0 it needs all of its bands at once
-        RECT covered;
-        bool isBlack;
-        bool keepsBlack;
-        bool repeated;
-        bool isPacked;
-        ContentKey key{};          // once somebody has asked
-        std::int64_t painted = 0;  // pixels, for rows that are not kept
-    };
     struct Band {
-        std::vector<std::uint32_t> calls{};  // their numbers, in the order of drawing
-        std::size_t shown = 0;               // how many of them the pixels show
-        bool isWhite = false;                // the pixels have begun with a white page
-
-        bool isNext(std::uint32_t call) const {
-            return shown < calls.size() && calls[shown] == call;
-        }
-    };
-    struct Rows {  // of bands
-        int first;
-        int end;
+        std::size_t shown = 0;   // how many of its calls the pixels show
+        bool hasPixels = false;  // which were white at first
     };
 
-    Rows bandRowsOf(const RECT& part) const {
-        const auto band = [&](int y) { return std::clamp(y, 0, height_) / kBandRows; };
-        return {band(part.top), part.top < part.bottom ? band(part.bottom - 1) + 1 : 0};
-    }
-    std::span<Band> bandsOf(const Rows& rows) {
-        const int end = std::min(rows.end, static_cast<int>(bands_.size()));
-        return std::span(bands_).subspan(rows.first, std::max(end - rows.first, 0));
+    // Looking at the page paints it, of which the caller sees nothing.
+    PageSheet& looked() const { return const_cast<PageSheet&>(*this); }
+
+    void setBands(const Band& band) {
+        bands_.assign(static_cast<std::size_t>(calls_.allBands().end), band);
     }
 
-    void setSize(int width, int height) {
-        width_ = width;
-        height_ = height;
-        bands_.resize(static_cast<std::size_t>((height + kBandRows - 1) / kBandRows));
-        for (Band& band : bands_) band = {.isWhite = band.isWhite};
-    }
-
-    void forgetCalls() {
-        kept_.clear();
-        facts_.clear();
-        calls_.clear();
-        for (Band& band : bands_) band = {.isWhite = band.isWhite};
-    }
-
-    // What would take more room than the pixels is painted.
-    bool remembers() {
-        return (kept_.calls() < kMostCalls && kept_.pictureBytes() < kMostPictureBytes) ||
+    // Calls that would take more room than the pixels are painted.
+    bool hasRoom() {
+        constexpr std::size_t kMostCalls = 50000;
+        constexpr std::size_t kMostPictureBytes = std::size_t{64} << 20;
+        return (drawing_.calls() < kMostCalls && drawing_.pictureBytes() < kMostPictureBytes) ||
                paintAll();
     }
 
     bool paintAll() {
-        if (!paint({0, static_cast<int>(bands_.size())})) return false;
-        forgetCalls();
-        hasKeys_ = false;
+        if (!paint(calls_.allBands())) return false;
+        calls_.clear();
+        setBands({.hasPixels = true});
+        hasAllCalls_ = false;
         return true;
     }
 
-    void takeNewCalls() {
-        CallFacts facts(false);
-        for (const KeptDrawing::Part part : kept_.takeNewParts()) {
-            kept_.drawPart(part, facts);
-            calls_.emplace_back(facts, part);
-            addToBands(static_cast<std::uint32_t>(calls_.size() - 1));
-        }
-    }
-
-    void addToBands(std::uint32_t number) {
-        if (isEmpty(intersection(calls_[number].box, {0, 0, width_, height_}))) return;
-        for (Band& band : bandsOf(bandRowsOf(calls_[number].box))) band.calls.push_back(number);
-    }
-
-    // False without memory for the pixels; what was drawn stays remembered.
-    bool paint(Rows rows) {
+    // False without memory for the pixels; the calls are still there then.
+    bool paint(PageCalls::Bands bands) {
+        const int width = calls_.page().right, height = calls_.page().bottom;
         if (!canvas_) {
-            auto pixels = PixelBuffer::create(width_, height_, false);
+            auto pixels = PixelBuffer::create(width, height, false);
             if (!pixels) return false;
             canvas_ = std::make_unique<RasterCanvas>(std::move(pixels));
         }
-        takeNewCalls();
-        const std::vector<std::uint32_t> missing = callsMissingIn(rows);
-        for (Band& band : bandsOf(rows)) {
-            if (band.isWhite) continue;
-            const int top = static_cast<int>(&band - bands_.data()) * kBandRows;
-            std::memset(canvas_->pixels().row(top), 0xFF,
-                        sizeof(std::uint32_t) * width_ * std::min(kBandRows, height_ - top));
-            band.isWhite = true;
+        const PageCalls::Numbers missing = callsMissingIn(bands);
+        for (int band = bands.first; band < bands.end; ++band) {
+            if (std::exchange(bands_[band].hasPixels, true)) continue;
+            const int top = band * PageCalls::kBandHeight;
+            std::memset(
+                canvas_->pixels().row(top), 0xFF,
+                sizeof(std::uint32_t) * width * std::min(PageCalls::kBandHeight, height - top));
         }
         // A change that finds no memory leaves pixels that no key stands for.
-        const bool hadKeys = std::exchange(hasKeys_, false);
-        for (const std::uint32_t number : missing) show(number, rows);
-        hasKeys_ = hadKeys;
+        const bool hadAllCalls = std::exchange(hasAllCalls_, false);
+        for (const PageCalls::Number number : missing) show(number, bands);
+        hasAllCalls_ = hadAllCalls;
         return true;
     }
 
-    // The rows grow by those of the changes in them, and of the pictures that would be decoded
+    // The bands grow by those of the changes in them, and of the pictures that would be decoded
     // again.
-    std::vector<std::uint32_t> callsMissingIn(Rows& rows) {
-        std::vector<std::uint32_t> missing;
-        rows.end = std::min(rows.end, static_cast<int>(bands_.size()));
-        for (Rows seen{rows.first, rows.first}; seen.first > rows.first || seen.end < rows.end;) {
-            const Band& band = bands_[seen.end < rows.end ? seen.end++ : --seen.first];
-            for (std::size_t i = band.shown; i < band.calls.size(); ++i) {
-                missing.push_back(band.calls[i]);
-                const KnownCall& call = calls_[band.calls[i]];
-                if (call.reach == 0 && !call.isPacked) continue;
-                const Rows needed = bandRowsOf(call.box);
-                rows = {std::min(rows.first, needed.first),
-                        std::clamp(needed.end, rows.end, static_cast<int>(bands_.size()))};
-            }
+    PageCalls::Numbers callsMissingIn(PageCalls::Bands& bands) {
+        PageCalls::Numbers missing;
+        for (PageCalls::Bands grown = bands;; bands = grown) {
+            missing.clear();
+            for (int band = bands.first; band < bands.end; ++band)
+                for (const PageCalls::Number number :
+                     std::views::drop(calls_.inBand(band), bands_[band].shown)) {
+                    missing.push_back(number);
+                    const PageCalls::Call& call = calls_[number];
+                    if (call.reach == 0 && !call.isPacked) continue;
+                    const PageCalls::Bands needed = calls_.bandsOf(call.box);
+                    grown = {std::min(grown.first, needed.first), std::max(grown.end, needed.end)};
+                }
+            if (grown == bands) break;
         }
         std::ranges::sort(missing);
         missing.erase(std::ranges::unique(missing).begin(), missing.end());
         return missing;
     }
 
-    // On those of the rows that do not have it.
-    void show(std::uint32_t number, const Rows& rows) {
-        const KnownCall& call = calls_[number];
-        for (int band = rows.first; band < rows.end; ++band) {
-            if (!bands_[band].isNext(number)) continue;
-            const int top = band;
-            for (; band < rows.end && bands_[band].isNext(number); ++band) ++bands_[band].shown;
-            canvas_->drawWithin({0, top * kBandRows, width_, band * kBandRows});
-            kept_.drawPart(call.part, *canvas_);
-        }
-    }
-
-    // The numbers of those that draw there, from the last to the first.
-    std::vector<std::uint32_t> callsIn(const RECT& part) {
-        takeNewCalls();
-        std::vector<std::uint32_t> numbers;
-        for (const Band& band : bandsOf(bandRowsOf(part)))
-            numbers.insert(numbers.end(), band.calls.begin(), band.calls.end());
-        std::ranges::sort(numbers, std::greater());
-        numbers.erase(std::ranges::unique(numbers).begin(), numbers.end());
-        std::erase_if(numbers, [&](std::uint32_t number) {
-            return isEmpty(intersection(calls_[number].box, part));
-        });
-        return numbers;
-    }
-
-    // Made of the calls that can be seen there: all, or those that are repeated.
-    ContentKey keyOfCalls(const RECT& part, bool all) {
-        if (!hasKeys_) return {};
-        ContentHash hash;
-        hash.add(part);
-        RECT covered{};  // by one of the calls so far
-        for (const std::uint32_t number : callsIn(part)) {
-            KnownCall& call = calls_[number];
-            const RECT seen = intersection(call.box, part);
-            if ((!all && !call.repeated) || intersection(seen, covered) == seen) continue;
-            if (!call.key) {
-                kept_.drawPart(call.part, facts_);
-                call.key = facts_.key();
-            }
-            hash.add(call.key.high, call.key.low);
-            if (!isEmpty(call.covered) && area(call.covered) > area(covered))
-                covered = call.covered;
-        }
-        return hash.key();
-    }
-
-    // Values are black on most forms, and nothing that comes over them changes that. So they can as
-    // well come last.
-    PageLayers findLayers(const RECT& part) {
-        constexpr std::int64_t kFewPixels = 1 << 18;  // which cost no more than layers do
-        if (!hasKeys_ || area(part) < kFewPixels) return {};
-        std::vector<KeptDrawing::Part> rest;
-        std::vector<RECT> above;  // what may change them
-        for (const std::uint32_t number : callsIn(part)) {
-            const KnownCall& call = calls_[number];
-            if (!call.repeated) {
-                const auto isMet = [&](const RECT& r) {
-                    return !isEmpty(intersection(r, call.box));
-                };
-                if (!call.isBlack || std::ranges::any_of(above, isMet)) return {};
-                rest.push_back(call.part);
-            } else if (!call.isBlack && !call.keepsBlack) {
-                above.push_back(call.box);
-            }
-        }
-        if (rest.empty()) return {};
-        std::vector<std::uint32_t> ground = callsFor(part, false);
-        std::ranges::reverse(rest);
-        return {keyOfCalls(part, false), paintedRows(part, std::move(ground)),
-                [this, rest = std::move(rest)](Canvas& canvas) {
-                    return std::ranges::all_of(
-                        rest, [&](KeptDrawing::Part call) { return kept_.drawPart(call, canvas); });
-                }};
-    }
-
-    // The part with all that the changes among the calls, from the last to the first, look at for
-    // it.
-    RECT neededFor(RECT part, const std::vector<std::uint32_t>& numbers) const {
-        for (const std::uint32_t number : numbers)
-            if (const KnownCall& call = calls_[number]; !isEmpty(intersection(call.box, part)))
-                part = united(part, intersection(grown(part, call.reach), call.box));
-        return intersection(part, {0, 0, width_, height_});
-    }
-
-    // Those that the pixels of a part depend on, all or the repeated ones, as callsIn() gives them.
-    std::vector<std::uint32_t> callsFor(const RECT& part, bool all) {
-        for (RECT around = part;;) {
-            std::vector<std::uint32_t> numbers = callsIn(around);
-            std::erase_if(numbers, [&](std::uint32_t n) { return !all && !calls_[n].repeated; });
-            const RECT needed = united(around, neededFor(part, numbers));
-            if (needed == around) return numbers;
-            around = needed;
-        }
-    }
-
-    // Null where it costs less to keep the pixels: many objects that lie over each other would be
-    // painted again for each.
-    PictureRows rowsOfCalls(const RECT& part) {
-        constexpr int kMostTimes = 8;
-        if (!hasKeys_) return nullptr;
-        std::vector<std::uint32_t> numbers = callsFor(part, true);
-        const RECT needed = neededFor(part, numbers);
-        for (const std::uint32_t number : numbers) {
-            KnownCall& call = calls_[number];
-            call.painted += area(intersection(call.box, needed));
-            const std::int64_t once = area(intersection(call.box, {0, 0, width_, height_}));
-            if (call.isPacked || call.painted > kMostTimes * once) return nullptr;
-        }
-        return paintedRows(part, std::move(numbers));
-    }
-
-    // A strip at a time, which the processor's cache holds. The sheet's own pixels stay as they
-    // are.
-    PictureRows paintedRows(const RECT& part, std::vector<std::uint32_t> numbers) {
-        constexpr int kStripRows = 96;
-        const bool isOnePiece =
-            std::ranges::any_of(numbers, [&](std::uint32_t n) { return calls_[n].isPacked; });
-        return [this, part, numbers = std::move(numbers), isOnePiece, strip = RECT{},
-                room = std::shared_ptr<PixelBuffer>(), pixels = PixelView{}](int row) mutable {
-            const int y = part.top + row;
-            if (y < strip.top || y >= strip.bottom) {
-                strip = {part.left, y, part.right,
-                         isOnePiece ? part.bottom : std::min(y + kStripRows, part.bottom)};
-                pixels = paintStrip(neededFor(strip, numbers), numbers, isOnePiece ? room : strip_);
-            }
-            return pixels.row(y) + part.left;
+    // On those of the bands that lack it.
+    void show(PageCalls::Number number, const PageCalls::Bands& bands) {
+        const auto isNext = [&](int band) {
+            const PageCalls::Numbers& calls = calls_.inBand(band);
+            const std::size_t shown = bands_[band].shown;
+            return shown < calls.size() && calls[shown] == number;
         };
-    }
-
-    PixelView paintStrip(const RECT& strip, const std::vector<std::uint32_t>& numbers,
-                         std::shared_ptr<PixelBuffer>& room) const {
-        if (!room || room->view.width != width_ || room->view.height < heightOf(strip)) {
-            room = nullptr;  // not both at once
-            room = PixelBuffer::create(width_, heightOf(strip), false);
-            if (!room) throw std::bad_alloc();
+        const PageCalls::Bands own = calls_.bandsOf(calls_[number].box);
+        const int end = std::min(bands.end, own.end);
+        for (int band = std::max(bands.first, own.first); band < end; ++band) {
+            if (!isNext(band)) continue;
+            const int first = band;
+            for (; band < end && isNext(band); ++band) ++bands_[band].shown;
+            canvas_->drawWithin({0, first * PageCalls::kBandHeight, calls_.page().right,
+                                 band * PageCalls::kBandHeight});
+            calls_.draw(number, *canvas_);
         }
-        const PixelView pixels{room->view.data, width_, strip.bottom, width_, false, strip.top};
-        for (int y = strip.top; y < strip.bottom; ++y)
-            std::memset(pixels.row(y) + strip.left, 0xFF, sizeof(std::uint32_t) * widthOf(strip));
-        RasterCanvas canvas(pixels);
-        canvas.drawWithin(strip);
-        for (auto number = numbers.rbegin(); number != numbers.rend(); ++number)
-            if (!isEmpty(intersection(calls_[*number].box, strip)))
-                kept_.drawPart(calls_[*number].part, canvas);
-        return pixels;
     }
 
-    int width_ = 0;
-    int height_ = 0;
-    KeptDrawing kept_;
-    std::vector<KnownCall> calls_;  // of the kept ones, those that were looked at
-    std::vector<Band> bands_;
-    CallFacts facts_{true};
-    bool hasKeys_ = true;                   // all calls since the page was white are known
+    // Null where it costs less to have the pixels: many objects that lie over each other would be
+    // painted again for each.
+    PictureRows rowsInStrips(const RECT& part) {
+        constexpr int kMostTimes = 8;
+        if (!hasAllCalls_) return nullptr;
+        PageCalls::Numbers needed = calls_.neededFor(part, PageCalls::Which::all);
+        const RECT ground = calls_.groundOf(part, needed);
+        for (const PageCalls::Number number : needed) {
+            PageCalls::Call& call = calls_[number];
+            call.inStrips += areaOf(intersection(call.box, ground));
+            const std::int64_t once = areaOf(intersection(call.box, calls_.page()));
+            if (call.isPacked || call.inStrips > kMostTimes * once) return nullptr;
+        }
+        return strips_.rowsOf(calls_, part, std::move(needed));
+    }
+
+    PageCalls calls_;
+    KeptDrawing& drawing_ = calls_.drawing();
+    StripPainter strips_;
     std::unique_ptr<RasterCanvas> canvas_;  // null until somebody looks
-    std::shared_ptr<PixelBuffer> strip_;    // for rows that are not kept
+    std::vector<Band> bands_;
+    bool hasAllCalls_ = true;  // since the page was white
 };
-
-}  // namespace
-
-HDC createPageSheet(HDC like, int width, int height) {
-    if (width <= 0 || height <= 0) return 0;
-    DeviceInfo device;
-    if (const auto model = findDc(like)) device = model->device;
-    device.technology = 1;
-    device.width = width;
-    device.height = height;
-    return openDc(std::make_unique<PageSheet>(width, height), device);
-}
-
-namespace {
-
-void findInk(std::span<const std::uint32_t> row, int y, std::vector<RECT>& runs) {
-    const auto count = static_cast<int>(row.size());
-    runs.clear();
-    for (int x = 0, end = 0; x < count; x = end) {
-        end = x + 1;
-        while (end < count && row[end] == row[x]) ++end;
-        if ((row[x] & 0xFFFFFF) == 0xFFFFFF) continue;
-        if (!runs.empty() && runs.back().right == x)
-            runs.back().right = end;
-        else
-            runs.push_back({x, y, end, y + 1});
-    }
-}
 
 template <typename Change>
 bool changeSheet(HDC sheet, int width, int height, Change change) {
@@ -449,6 +238,16 @@ bool changeSheet(HDC sheet, int width, int height, Change change) {
 }
 
 }  // namespace
+
+HDC createPageSheet(HDC like, int width, int height) {
+    if (width <= 0 || height <= 0) return 0;
+    DeviceInfo device;
+    if (const auto model = findDc(like)) device = model->device;
+    device.technology = 1;
+    device.width = width;
+    device.height = height;
+    return openDc(std::make_unique<PageSheet>(width, height), device);
+}
 
 bool renewPageSheet(HDC sheet, int width, int height) {
     return changeSheet(sheet, width, height, [&](PageSheet& page) {
@@ -464,29 +263,6 @@ bool resizePageSheet(HDC sheet, int width, int height) {
 
 void setRepeated(HDC sheet, bool repeated) {
     if (const auto dc = findDc(sheet)) dc->state.repeated = repeated;
-}
-
-std::vector<RECT> inkOf(HDC dc) {
-    const auto context = findDc(dc);
-    const RECT all = context ? context->canvas->paintedPixels().box() : RECT{};
-    const PictureRows rows = isEmpty(all) ? nullptr : context->canvas->rowsOf(all);
-    if (!rows) throw std::bad_alloc();
-    std::vector<RECT> ink, runs;
-    std::size_t band = 0;  // where the last one begins
-    for (int y = 0; y < all.bottom; ++y) {
-        findInk({rows(y), static_cast<std::size_t>(all.right)}, y, runs);
-        const std::span<RECT> above = std::span(ink).subspan(band);
-        const auto goesOn = [](const RECT& a, const RECT& b) {
-            return a.left == b.left && a.right == b.right;
-        };
-        if (std::ranges::equal(above, runs, goesOn)) {
-            for (RECT& run : above) ++run.bottom;
-        } else {
-            band = ink.size();
-            ink.insert(ink.end(), runs.begin(), runs.end());
-        }
-    }
-    return ink;
 }
 
 bool changePage(HDC dc, const PageChange& change) {
