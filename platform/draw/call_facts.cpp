@@ -8,7 +8,7 @@
 
 namespace platform::inline oxlayer {
 
-enum class CallFacts::Call : std::uint8_t {
+enum class CallNotes::Call : std::uint8_t {
     outline,
     fillRect,
     image,
@@ -81,7 +81,7 @@ void addImage(ContentHash& hash, const DcState& state, const Image& image) {
 
 }  // namespace
 
-void CallFacts::addBrush(ContentHash& hash, const DcState& state, const Brush& brush) {
+void CallNotes::addBrush(ContentHash& hash, const DcState& state, const Brush& brush) {
     hash.add(brush.fill);
     if (brush.fill == Brush::Fill::none) return;
     hash.add(brush.colour);
@@ -99,12 +99,9 @@ void CallFacts::addBrush(ContentHash& hash, const DcState& state, const Brush& b
 }
 
 template <typename AddContent>
-bool CallFacts::note(const DcState& state, Call call, const RECT& box, AddContent addContent) {
-    box_ = state.clip ? intersection(box, state.clip->box()) : box;
-    reach_ = 0;
-    covered_ = {};
-    isBlack_ = keepsBlack_ = isPacked_ = false;
-    repeated_ = state.repeated;
+bool CallNotes::note(const DcState& state, Call call, const RECT& box, AddContent addContent) {
+    facts_ = {.box = state.clip ? intersection(box, state.clip->box()) : box,
+              .repeated = state.repeated};
     if (!withKeys_) return true;
     ContentHash hash;
     hash.add(call, state.clip != nullptr);
@@ -116,50 +113,50 @@ bool CallFacts::note(const DcState& state, Call call, const RECT& box, AddConten
 }
 
 template <typename AddShape>
-bool CallFacts::figure(const DcState& state, Call call, const RECT& points, AddShape addShape) {
+bool CallNotes::figure(const DcState& state, Call call, const RECT& points, AddShape addShape) {
     note(state, call, grown(points, penReach(state)), [&](ContentHash& hash) {
         hash.add(state.rop2, state.polyFillMode, state.arcDirection);
         addPen(hash, state);
         addBrush(hash, state, state.brush());
         addShape(hash);
     });
-    isBlack_ = drawsBlack(state, call != Call::polyline && call != Call::polyBezier);
+    facts_.isBlack = drawsBlack(state, call != Call::polyline && call != Call::polyBezier);
     return true;
 }
 
-bool CallFacts::points(const DcState& state, Call call, std::span<const POINT> points) {
+bool CallNotes::points(const DcState& state, Call call, std::span<const POINT> points) {
     if (points.empty()) return figure(state, call, {}, [](ContentHash&) {});
     return figure(state, call, withEdges(cornersAround(points)),
                   [&](ContentHash& hash) { hash.addBytes(points.data(), points.size_bytes()); });
 }
 
-bool CallFacts::outline(const DcState& state, const Outline& outline, bool fill, bool stroke) {
+bool CallNotes::outline(const DcState& state, const Outline& outline, bool fill, bool stroke) {
     figure(state, Call::outline, boxAround(outline.points, 0), [&](ContentHash& hash) {
         hash.add(fill, stroke);
         hash.addBytes(outline.verbs.data(), outline.verbs.size());
         hash.addBytes(outline.points.data(), outline.points.size() * sizeof(PointF));
     });
-    isBlack_ = drawsBlack(state, fill);
+    facts_.isBlack = drawsBlack(state, fill);
     return true;
 }
 
-bool CallFacts::fillRect(const DcState& state, const RECT& rect, const Brush& brush, int rop2) {
+bool CallNotes::fillRect(const DcState& state, const RECT& rect, const Brush& brush, int rop2) {
     note(state, Call::fillRect, rect, [&](ContentHash& hash) {
         hash.add(rect, rop2);
         addBrush(hash, state, brush);
     });
-    isBlack_ = rop2 == R2_COPYPEN && platform::isBlack(brush);
+    facts_.isBlack = rop2 == R2_COPYPEN && isBlack(brush);
     return true;
 }
 
-bool CallFacts::image(const DcState& state, const Image& image) {
+bool CallNotes::image(const DcState& state, const Image& image) {
     return note(state, Call::image, image.dest, [&](ContentHash& hash) {
         addImage(hash, state, image);
         addPixels(hash, image.source, image.part);
     });
 }
 
-bool CallFacts::dibImage(const DcState& state, const DibImage& picture) {
+bool CallNotes::dibImage(const DcState& state, const DibImage& picture) {
     const auto& [image, dib, bits, owner, jpeg] = picture;
     note(state, Call::dibImage, image.dest, [&](ContentHash& hash) {
         addImage(hash, state, image);
@@ -174,11 +171,11 @@ bool CallFacts::dibImage(const DcState& state, const DibImage& picture) {
             hash.addBytes(bits, dib.imageBytes);
         }
     });
-    isPacked_ = jpeg || dib.isRunLength();
+    facts_.isPacked = jpeg || dib.isRunLength();
     return true;
 }
 
-bool CallFacts::skewedImage(const DcState& state, const Image& image,
+bool CallNotes::skewedImage(const DcState& state, const Image& image,
                             const std::array<POINT, 3>& corners) {
     const POINT last{corners[1].x + corners[2].x - corners[0].x,
                      corners[1].y + corners[2].y - corners[0].y};
@@ -191,7 +188,7 @@ bool CallFacts::skewedImage(const DcState& state, const Image& image,
 }
 
 // Glyphs may stick out of their cells, by a cell's height or width at the most.
-bool CallFacts::text(const DcState& state, const TextRun& run) {
+bool CallNotes::text(const DcState& state, const TextRun& run) {
     const auto length = [&](int from, int to) {
         return std::hypot(run.box[to].x - run.box[from].x, run.box[to].y - run.box[from].y);
     };
@@ -209,41 +206,41 @@ bool CallFacts::text(const DcState& state, const TextRun& run) {
         }
         hash.addBytes(run.lines.data(), run.lines.size_bytes());
     });
-    isBlack_ = state.textColour == 0 && state.bkMode == TRANSPARENT;
+    facts_.isBlack = state.textColour == 0 && state.bkMode == TRANSPARENT;
     return true;
 }
 
-bool CallFacts::change(const DcState& state, const PageChange& change) {
+bool CallNotes::change(const DcState& state, const PageChange& change) {
     note(state, Call::change, change.part,
          [&](ContentHash& hash) { hash.add(change.part, change.key.high, change.key.low); });
-    box_ = change.part;  // it looks behind the clip
-    reach_ = change.reach;
-    covered_ = state.clip ? RECT{} : change.covered;
-    keepsBlack_ = change.keepsBlack;
+    facts_.box = change.part;  // it looks behind the clip
+    facts_.reach = change.reach;
+    facts_.covered = state.clip ? RECT{} : change.covered;
+    facts_.keepsBlack = change.keepsBlack;
     return true;
 }
 
-bool CallFacts::polyline(const DcState& state, std::span<const POINT> corners) {
+bool CallNotes::polyline(const DcState& state, std::span<const POINT> corners) {
     return points(state, Call::polyline, corners);
 }
 
-bool CallFacts::polygon(const DcState& state, std::span<const POINT> corners) {
+bool CallNotes::polygon(const DcState& state, std::span<const POINT> corners) {
     return points(state, Call::polygon, corners);
 }
 
-bool CallFacts::polyBezier(const DcState& state, std::span<const POINT> corners) {
+bool CallNotes::polyBezier(const DcState& state, std::span<const POINT> corners) {
     return points(state, Call::polyBezier, corners);
 }
 
-bool CallFacts::rectangle(const DcState& state, const RECT& rect) {
+bool CallNotes::rectangle(const DcState& state, const RECT& rect) {
     return figure(state, Call::rectangle, rect, [&](ContentHash& hash) { hash.add(rect); });
 }
 
-bool CallFacts::ellipse(const DcState& state, const RECT& rect) {
+bool CallNotes::ellipse(const DcState& state, const RECT& rect) {
     return figure(state, Call::ellipse, rect, [&](ContentHash& hash) { hash.add(rect); });
 }
 
-bool CallFacts::arc(const DcState& state, const EllipseArc& arc) {
+bool CallNotes::arc(const DcState& state, const EllipseArc& arc) {
     return figure(state, Call::arc, arc.box,
                   [&](ContentHash& hash) { hash.add(arc.kind, arc.box, arc.start, arc.end); });
 }

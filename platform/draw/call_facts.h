@@ -9,24 +9,24 @@
 
 namespace platform::inline oxlayer {
 
+struct CallFacts {
+    RECT box;       // around every pixel that the call may change
+    int reach = 0;  // of a PageChange, as the next
+    RECT covered{};
+    bool isBlack = false;     // every pixel that it changes, afterwards
+    bool keepsBlack = false;  // where that was
+    bool repeated = false;
+    bool isPacked = false;  // a picture that is decoded whole, whatever part of it is painted
+};
+
 // A canvas that only takes notes. Its answers are about the last call.
-class CallFacts final : public Canvas {
+class CallNotes final : public Canvas {
   public:
-    // Around every pixel that the call may change.
-    const RECT& box() const { return box_; }
+    const CallFacts& facts() const { return facts_; }
     // Equal only for calls that paint the same on the same ground. Counted when `withKeys`.
     const ContentKey& key() const { return key_; }
 
-    // Of a PageChange.
-    int reach() const { return reach_; }
-    const RECT& covered() const { return covered_; }
-    bool isBlack() const { return isBlack_; }        // every pixel that it changes, afterwards
-    bool keepsBlack() const { return keepsBlack_; }  // where that was
-    bool repeated() const { return repeated_; }
-    // A picture that is decoded whole, whatever part of it is painted.
-    bool isPacked() const { return isPacked_; }
-
-    explicit CallFacts(bool withKeys) : withKeys_(withKeys) {}
+    explicit CallNotes(bool withKeys) : withKeys_(withKeys) {}
     // Drops what it keeps for calls that share it.
     void clear() { tiles_.clear(); }
 
@@ -58,14 +58,8 @@ class CallFacts final : public Canvas {
 
     const bool withKeys_;
     std::map<std::shared_ptr<const PixelBuffer>, ContentKey> tiles_;
-    RECT box_;
+    CallFacts facts_;
     ContentKey key_;
-    int reach_ = 0;
-    RECT covered_{};
-    bool isBlack_ = false;
-    bool keepsBlack_ = false;
-    bool repeated_ = false;
-    bool isPacked_ = false;
 };
 
 }  // namespace platform::inline oxlayer

@@ -5,16 +5,6 @@
 
 namespace platform::inline oxlayer {
 
-PageCalls::Call::Call(const CallFacts& facts, KeptDrawing::Part part)
-    : part(part),
-      box(facts.box()),
-      reach(facts.reach()),
-      covered(facts.covered()),
-      isBlack(facts.isBlack()),
-      keepsBlack(facts.keepsBlack()),
-      repeated(facts.repeated()),
-      isPacked(facts.isPacked()) {}
-
 void PageCalls::resize(int width, int height) {
     page_ = {0, 0, width, height};
     bands_.assign(static_cast<std::size_t>((height + kBandHeight - 1) / kBandHeight), {});
@@ -35,10 +25,10 @@ PageCalls::Bands PageCalls::bandsOf(const RECT& part) const {
 }
 
 void PageCalls::takeNew() {
-    CallFacts facts(false);
+    CallNotes notes(false);
     for (const KeptDrawing::Part part : drawing_.takeNewParts()) {
-        drawing_.drawPart(part, facts);
-        calls_.emplace_back(facts, part);
+        drawing_.drawPart(part, notes);
+        calls_.push_back({notes.facts(), part});
         addToBands(static_cast<Number>(calls_.size() - 1));
     }
 }

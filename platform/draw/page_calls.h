@@ -14,19 +14,8 @@ namespace platform::inline oxlayer {
 
 class PageCalls {
   public:
-    struct Call {
-        Call(const CallFacts& facts, KeptDrawing::Part part);
-
+    struct Call : CallFacts {
         KeptDrawing::Part part;
-        // As CallFacts has them.
-        RECT box;
-        int reach;
-        RECT covered;
-        bool isBlack;
-        bool keepsBlack;
-        bool repeated;
-        bool isPacked;
-
         ContentKey key{};           // once somebody has asked
         std::int64_t inStrips = 0;  // pixels that were painted for strips
     };
@@ -79,7 +68,7 @@ class PageCalls {
     KeptDrawing drawing_;
     std::vector<Call> calls_;     // of the drawing, those that were looked at
     std::vector<Numbers> bands_;  // the calls that touch each
-    CallFacts keys_{true};
+    CallNotes keys_{true};
 };
 
 }  // namespace platform::inline oxlayer
