@@ -16,10 +16,14 @@ for ((i = 0; i < ${#rooms[@]}; i++)); do
     refuse "${rooms[i]}" "$(echo $list | tr ' ' '|')"
 done
 refuse ../platform "engine|${later// /|}"
-# Outside the platform layer only its face is seen, the headers on top.
-for user in . $(printf "../%s " $later); do
-    [ -d "$user" ] && refuse "$user" "platform/[a-z]+"
+# Outside the platform layer only its face is seen, the headers on top. The PDF writer also sees the
+# folder that documents are made of.
+for user in "${rooms[@]}" $(printf "../%s " $later); do
+    inside="[a-z]+"
+    [ "$user" = pdf ] && inside="(draw|emf|font|print)"
+    [ -d "$user" ] && refuse "$user" "platform/$inside"
 done
-refuse ../platform/draw "platform/(font|emf|print)"
-refuse ../platform/font "platform/(emf|print)"
+refuse ../platform/draw "platform/(font|emf|pdf|print)"
+refuse ../platform/font "platform/(emf|pdf|print)"
+refuse ../platform/pdf "platform/print"
 exit $found

@@ -4,10 +4,18 @@
 #include <cctype>
 #include <utility>
 
-#include "engine/pdf/ttf_subset.h"
 #include "platform/codepage.h"
+#include "platform/pdf/ttf_subset.h"
 
 namespace ox {
+
+using platform::Hex;
+using platform::kFirstSubsetCode;
+using platform::nameText;
+using platform::PdfObjects;
+using platform::put;
+using platform::TrueTypeFace;
+
 namespace {
 
 constexpr std::size_t kMostCharacters = 10;

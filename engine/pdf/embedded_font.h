@@ -9,17 +9,18 @@
 #include <utility>
 #include <vector>
 
-#include "engine/pdf/pdf_objects.h"
-#include "engine/pdf/ttf_face.h"
+#include "platform/pdf/pdf_objects.h"
+#include "platform/pdf/ttf_face.h"
 
 namespace ox {
 
 class EmbeddedFont {
   public:
     // The first small font is made at once, with the space in it.
-    EmbeddedFont(PdfObjects& documentObjects, std::shared_ptr<const TrueTypeFace> trueTypeFace);
+    EmbeddedFont(platform::PdfObjects& documentObjects,
+                 std::shared_ptr<const platform::TrueTypeFace> trueTypeFace);
 
-    const TrueTypeFace& face() const { return *face_; }
+    const platform::TrueTypeFace& face() const { return *face_; }
     struct Code {
         int font;
         char code;
@@ -38,13 +39,13 @@ class EmbeddedFont {
     };
     void write(const Subset& subset) const;
 
-    PdfObjects& objects_;
-    std::shared_ptr<const TrueTypeFace> face_;
+    platform::PdfObjects& objects_;
+    std::shared_ptr<const platform::TrueTypeFace> face_;
     std::vector<Subset> subsets_;
     std::map<std::pair<std::u16string, int>, Code> codes_;
 };
 
 // The entries of a font descriptor that follow from the face alone.
-std::string descriptorEntries(const TrueTypeFace& face, std::string_view fontName);
+std::string descriptorEntries(const platform::TrueTypeFace& face, std::string_view fontName);
 
 }  // namespace ox

@@ -6,6 +6,9 @@
 #include "platform/gdi.h"
 
 namespace ox {
+
+using platform::TrueTypeFace;
+
 namespace {
 
 // Selected for as long as it lives.
@@ -29,24 +32,6 @@ class SelectedFont {
     platform::HGDIOBJ previous_;
 };
 
-// There the first letter of a tag is the low byte.
-constexpr std::uint32_t platformTag(std::uint32_t tag) {
-    return __builtin_bswap32(tag);
-}
-
-template <typename Read>
-FaceTables readTables(const Read& read) {
-    FaceTables tables;
-    for (const std::uint32_t tag :
-         {fontTag("head"), fontTag("OS/2"), fontTag("post"), fontTag("name"), fontTag("cmap"),
-          fontTag("maxp"), fontTag("hhea"), fontTag("hmtx"), fontTag("loca"), fontTag("glyf"),
-          fontTag("CFF "), fontTag("cvt "), fontTag("fpgm"), fontTag("prep")}) {
-        const auto bytes = read(platformTag(tag));
-        if (!bytes.empty()) tables[tag] = bytes;
-    }
-    return tables;
-}
-
 }  // namespace
 
 InstalledFace readInstalledFace(platform::HDC dc, const std::string& face) {
@@ -66,7 +51,8 @@ InstalledFace readInstalledFace(platform::HDC dc, const std::string& face) {
     result.metrics = {outline.otmTextMetrics.tmAscent, outline.otmTextMetrics.tmDescent,
                       outline.otmTextMetrics.tmInternalLeading};
 
-    result.tables = readTables([&](std::uint32_t tag) { return platform::fontTable(dc, tag); });
+    result.tables = TrueTypeFace::readTables(
+        [&](std::uint32_t table) { return platform::fontTable(dc, table); });
     return result;
 }
 
@@ -81,8 +67,8 @@ InstalledGlyph findInstalledGlyph(platform::HDC dc, const std::string& face,
             shown.turned,
             perMille(shown.right),
             perMille(shown.up),
-            shown.table(platformTag(fontTag("head"))),
-            [read = shown.table] { return readTables(read); }};
+            shown.table(__builtin_bswap32(platform::fontTag("head"))),
+            [read = shown.table] { return TrueTypeFace::readTables(read); }};
 }
 
 }  // namespace ox

@@ -3,21 +3,14 @@
 
 #include <cstdint>
 #include <functional>
-#include <map>
 #include <span>
 #include <string>
 #include <string_view>
 
+#include "platform/pdf/ttf_face.h"
 #include "platform/types.h"
 
 namespace ox {
-
-// A table's tag as a number, first letter in the high byte.
-constexpr std::uint32_t fontTag(const char (&name)[5]) {
-    std::uint32_t tag = 0;
-    for (int i = 0; i < 4; ++i) tag = tag << 8 | static_cast<std::uint8_t>(name[i]);
-    return tag;
-}
 
 // Of a font whose cell is 100 units high.
 struct CellMetrics {
@@ -26,15 +19,12 @@ struct CellMetrics {
     int internalLeading = 0;
 };
 
-// In the mapped file, until the process ends; a missing table has no entry.
-using FaceTables = std::map<std::uint32_t, std::span<const std::uint8_t>>;
-
 struct InstalledFace {
     std::string name;       // the face that was really chosen: another one when it is not installed
     bool scalable = false;  // the rest is only there for a scalable face
     bool japanese = false;  // its character set is Shift-JIS
     CellMetrics metrics;
-    FaceTables tables;
+    platform::TrueTypeFace::Tables tables;  // mapped until the process ends
 };
 
 // These read through the platform's fonts.
@@ -50,7 +40,7 @@ struct InstalledGlyph {
     int up = 0;
     // Of the face that has it: the table that tells it from others, and all.
     std::span<const std::uint8_t> head;
-    std::function<FaceTables()> tables;
+    std::function<platform::TrueTypeFace::Tables()> tables;
 };
 InstalledGlyph findInstalledGlyph(platform::HDC dc, const std::string& face,
                                   std::u16string_view character);

@@ -2,10 +2,17 @@
 
 #include <algorithm>
 
-#include "engine/pdf/put.h"
 #include "platform/codepage.h"
+#include "platform/pdf/put.h"
 
 namespace ox {
+
+using platform::fontTag;
+using platform::Hex;
+using platform::nameText;
+using platform::put;
+using platform::TrueTypeFace;
+
 namespace {
 
 constexpr std::string_view kStandardFonts[] = {

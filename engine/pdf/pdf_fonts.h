@@ -15,7 +15,7 @@
 
 #include "engine/pdf/embedded_font.h"
 #include "engine/pdf/face_reader.h"
-#include "engine/pdf/pdf_objects.h"
+#include "platform/pdf/pdf_objects.h"
 
 namespace ox {
 
@@ -62,7 +62,7 @@ struct PdfFont {
 
 class PdfFonts {
   public:
-    explicit PdfFonts(PdfObjects& documentObjects) : objects_(documentObjects) {}
+    explicit PdfFonts(platform::PdfObjects& documentObjects) : objects_(documentObjects) {}
 
     // Begins a document: faces named before are embedded in it.
     void startDocument();
@@ -85,7 +85,7 @@ class PdfFonts {
   private:
     struct Face {
         InstalledFace installed;
-        std::shared_ptr<const TrueTypeFace> trueType;
+        std::shared_ptr<const platform::TrueTypeFace> trueType;
     };
     const Face& faceOf(platform::HDC dc, const std::string& name);
     bool canEmbed(platform::HDC dc, const std::string& name);
@@ -102,7 +102,7 @@ class PdfFonts {
     int unicodeFontOf(PdfFont& font, bool surrogates);
     EmbeddedFont* embeddedFace(const InstalledGlyph& glyph);
 
-    PdfObjects& objects_;
+    platform::PdfObjects& objects_;
     platform::HDC device_ = 0;  // of the last selection
     bool documentOpen_ = false;
     bool embedAll_ = false;

@@ -2,12 +2,16 @@
 #include <algorithm>
 #include <utility>
 
-#include "engine/pdf/pdf_objects.h"
 #include "engine/pdf/pdf_pages.h"
 #include "engine/pdf/pdf_writer.h"
-#include "engine/pdf/put.h"
+#include "platform/pdf/pdf_objects.h"
+#include "platform/pdf/put.h"
 
 namespace ox {
+
+using platform::put;
+using platform::Real;
+
 namespace {
 
 constexpr int kLastHatch = 11;

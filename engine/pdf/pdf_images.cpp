@@ -7,6 +7,10 @@
 #include "platform/content_key.h"
 
 namespace ox {
+
+using platform::kDeflated;
+using platform::put;
+
 namespace {
 
 // Two pictures under one name are told apart by this: a logo comes on every page, and comparing it

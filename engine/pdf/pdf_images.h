@@ -7,13 +7,13 @@
 #include <unordered_map>
 
 #include "engine/pdf/dib.h"
-#include "engine/pdf/pdf_objects.h"
+#include "platform/pdf/pdf_objects.h"
 
 namespace ox {
 
 class PdfImages {
   public:
-    explicit PdfImages(PdfObjects& documentObjects) : objects_(documentObjects) {}
+    explicit PdfImages(platform::PdfObjects& documentObjects) : objects_(documentObjects) {}
 
     // The picture's object number; 0 when the bitmap's format is not supported.
     int store(std::string_view name, const Dib& dib, std::uint32_t rasterOperation);
@@ -25,7 +25,7 @@ class PdfImages {
     int write(const Dib& dib, const std::shared_ptr<const PdfPicture>& kept,
               std::uint32_t rasterOperation);
 
-    PdfObjects& objects_;
+    platform::PdfObjects& objects_;
     std::unordered_map<std::string, int> numbers_;
 };
 

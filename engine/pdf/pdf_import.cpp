@@ -6,6 +6,10 @@
 #include <string>
 
 namespace ox {
+
+using platform::PdfObjects;
+using platform::put;
+
 namespace {
 
 constexpr std::string_view kReference = " 0 R";

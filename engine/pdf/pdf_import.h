@@ -3,7 +3,7 @@
 
 #include <string_view>
 
-#include "engine/pdf/pdf_objects.h"
+#include "platform/pdf/pdf_objects.h"
 
 namespace ox {
 
@@ -13,6 +13,6 @@ struct PdfForm {
 };
 
 // The first page of a document as the platform layer writes them: by cairo, without packed objects.
-PdfForm importPage(PdfObjects& objects, std::string_view document);
+PdfForm importPage(platform::PdfObjects& objects, std::string_view document);
 
 }  // namespace ox

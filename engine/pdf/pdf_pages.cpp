@@ -5,6 +5,10 @@
 #include <utility>
 
 namespace ox {
+
+using platform::kDeflated;
+using platform::put;
+
 namespace {
 
 constexpr std::string_view kPatternResources = "5 0 R";

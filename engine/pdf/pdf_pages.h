@@ -9,8 +9,8 @@
 #include <utility>
 #include <vector>
 
-#include "engine/pdf/pdf_objects.h"
-#include "engine/pdf/small_deflater.h"
+#include "platform/pdf/pdf_objects.h"
+#include "platform/pdf/small_deflater.h"
 
 namespace ox {
 
@@ -39,7 +39,7 @@ struct PdfPage {
 
 class PdfPages {
   public:
-    explicit PdfPages(PdfObjects& documentObjects) : objects_(documentObjects) {}
+    explicit PdfPages(platform::PdfObjects& documentObjects) : objects_(documentObjects) {}
 
     // Makes the objects that every page refers to.
     void writeSharedResources();
@@ -67,7 +67,7 @@ class PdfPages {
     int writePattern(int kind);
     void writeContent(int number, std::string_view operators);
 
-    PdfObjects& objects_;
+    platform::PdfObjects& objects_;
     std::vector<PdfPage> pages_;
     std::unordered_map<int, int> patternObjects_;  // by kind
     int multiplyObject_ = 0;
@@ -79,7 +79,7 @@ class PdfPages {
     int pageWidth_ = 0;
     std::vector<int> contents_;
     // For the first page. Others are worth a compressor that takes longer to begin.
-    SmallDeflater deflater_;
+    platform::SmallDeflater deflater_;
     bool contentBegun_ = false;
     std::vector<int> patternKinds_;
     bool multiplies_ = false;

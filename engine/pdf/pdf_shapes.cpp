@@ -8,11 +8,14 @@
 #include "engine/pdf/pdf_images.h"
 #include "engine/pdf/pdf_pages.h"
 #include "engine/pdf/pdf_writer.h"
-#include "engine/pdf/put.h"
 #include "platform/emf.h"
+#include "platform/pdf/put.h"
 #include "platform/printed_metafile.h"
 
 namespace ox {
+
+using platform::put;
+using platform::Real;
 
 void PdfWriter::putPoint(std::string& out, double x, double y) const {
     put(out, Real{x / 2.0}, ' ', Real{pageTop_ - y / 2.0}, ' ');

@@ -7,11 +7,15 @@
 #include "engine/pdf/pdf_fonts.h"
 #include "engine/pdf/pdf_pages.h"
 #include "engine/pdf/pdf_writer.h"
-#include "engine/pdf/put.h"
 #include "platform/codepage.h"
 #include "platform/font.h"
+#include "platform/pdf/put.h"
 
 namespace ox {
+
+using platform::put;
+using platform::Real;
+
 namespace {
 
 constexpr double radians(int degrees) {

@@ -6,15 +6,21 @@
 
 #include "engine/pdf/pdf_fonts.h"
 #include "engine/pdf/pdf_images.h"
-#include "engine/pdf/pdf_objects.h"
 #include "engine/pdf/pdf_pages.h"
-#include "engine/pdf/pdf_security.h"
 #include "engine/pdf/pdf_settings.h"
-#include "engine/pdf/put.h"
 #include "platform/codepage.h"
 #include "platform/kernel.h"
+#include "platform/pdf/pdf_objects.h"
+#include "platform/pdf/pdf_security.h"
+#include "platform/pdf/put.h"
 
 namespace ox {
+
+using platform::PdfObjects;
+using platform::PdfProtection;
+using platform::PdfSecurity;
+using platform::put;
+
 namespace {
 
 // The first objects of every document, in this order; two shared resources follow.

@@ -22,6 +22,11 @@
 #include "platform/font.h"
 #include "platform/types.h"
 
+namespace platform::inline oxlayer {
+class PdfObjects;
+struct PdfProtection;
+}  // namespace platform::inline oxlayer
+
 namespace ox {
 
 struct PdfFontStyle {
@@ -57,13 +62,11 @@ struct PdfFill {
     platform::COLORREF colour = 0;
 };
 
-class PdfObjects;
 class PdfPages;
 class PdfFonts;
 class PdfImages;
 struct PdfFont;
 struct PdfGlyph;
-struct PdfProtection;
 
 class PdfWriter {
   public:
@@ -202,7 +205,7 @@ class PdfWriter {
     double boldStroke() const;
 
     // Settings that outlive a document.
-    std::unique_ptr<PdfProtection> protection_;
+    std::unique_ptr<platform::PdfProtection> protection_;
     std::array<std::string, 7> info_;  // setting ids 22 to 28
     int pageWidth_ = 0;
     int pageHeight_ = 0;
@@ -211,7 +214,7 @@ class PdfWriter {
     bool wideBoldStrokes_ = false;
 
     // The document. The parts refer to the objects, which therefore come first.
-    std::unique_ptr<PdfObjects> objects_;
+    std::unique_ptr<platform::PdfObjects> objects_;
     std::unique_ptr<PdfPages> pages_;
     std::unique_ptr<PdfImages> images_;
     std::unique_ptr<PdfFonts> fonts_;

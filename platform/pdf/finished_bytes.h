@@ -11,7 +11,7 @@
 
 #include "platform/files.h"
 
-namespace ox {
+namespace platform::inline oxlayer {
 
 class FinishedBytes {
   public:
@@ -43,8 +43,8 @@ class FinishedBytes {
     std::vector<Block> blocks_;  // which follow the file
     std::uint64_t full_ = 0;     // bytes in all of them but the last
     std::uint64_t mostInMemory_ = kMostInMemory;
-    mutable platform::File file_;
+    mutable File file_;
     std::uint64_t inFile_ = 0;
 };
 
-}  // namespace ox
+}  // namespace platform::inline oxlayer

@@ -1,11 +1,11 @@
-#include "engine/pdf/pdf_security.h"
+#include "platform/pdf/pdf_security.h"
 
 #include <algorithm>
 
-#include "engine/pdf/put.h"
-#include "engine/pdf/rc4.h"
+#include "platform/pdf/put.h"
+#include "platform/pdf/rc4.h"
 
-namespace ox {
+namespace platform::inline oxlayer {
 namespace {
 
 // What fills up a password to 32 bytes, and stands for an empty one.
@@ -107,4 +107,4 @@ std::string PdfSecurity::trailerEntries(int dictionaryNumber) const {
     return text;
 }
 
-}  // namespace ox
+}  // namespace platform::inline oxlayer

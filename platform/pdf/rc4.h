@@ -8,7 +8,7 @@
 #include <string_view>
 #include <utility>
 
-namespace ox {
+namespace platform::inline oxlayer {
 
 inline void rc4(std::string_view key, std::span<char> bytes) {
     std::array<std::uint8_t, 256> box;
@@ -27,4 +27,4 @@ inline void rc4(std::string_view key, std::span<char> bytes) {
     }
 }
 
-}  // namespace ox
+}  // namespace platform::inline oxlayer

@@ -1,11 +1,11 @@
-#include "engine/pdf/small_deflater.h"
+#include "platform/pdf/small_deflater.h"
 
 #include <zlib.h>
 
 #include <algorithm>
 #include <new>
 
-namespace ox {
+namespace platform::inline oxlayer {
 
 void SmallDeflater::End::operator()(z_stream_s* stream) const {
     deflateEnd(stream);
@@ -53,4 +53,4 @@ std::string_view SmallDeflater::finish(std::string_view data) {
     return {room_.get(), stream_->total_out};
 }
 
-}  // namespace ox
+}  // namespace platform::inline oxlayer

@@ -8,7 +8,7 @@
 #include <string>
 #include <string_view>
 
-namespace ox {
+namespace platform::inline oxlayer {
 
 // A number with at most so many decimals (1 to 4) and no zeros at its end.
 struct Real {
@@ -81,4 +81,4 @@ std::string hexDigits(std::string_view bytes);
 // A name object's text: what is no regular character of PDF names stands as #xx.
 std::string nameText(std::string_view name);
 
-}  // namespace ox
+}  // namespace platform::inline oxlayer

@@ -1,9 +1,9 @@
-#include "engine/pdf/finished_bytes.h"
+#include "platform/pdf/finished_bytes.h"
 
 #include <algorithm>
 #include <utility>
 
-namespace ox {
+namespace platform::inline oxlayer {
 
 void FinishedBytes::clear() {
     *this = {};
@@ -36,7 +36,7 @@ std::uint64_t FinishedBytes::size() const {
 
 // Where no file can be made or it takes no more, all stays in memory until there is twice as much.
 void FinishedBytes::moveToFile() {
-    if (!file_) file_ = platform::createNamelessFile();
+    if (!file_) file_ = createNamelessFile();
     const bool written = file_ && file_.seek(static_cast<std::int64_t>(inFile_)) &&
                          std::ranges::all_of(blocks_, [this](const Block& block) {
                              const std::string_view bytes = block.bytes();
@@ -62,4 +62,4 @@ bool FinishedBytes::read(const std::function<bool(std::string_view)>& sink) cons
     return std::ranges::all_of(blocks_, sink, &Block::bytes);
 }
 
-}  // namespace ox
+}  // namespace platform::inline oxlayer

@@ -8,7 +8,7 @@
 
 struct z_stream_s;
 
-namespace ox {
+namespace platform::inline oxlayer {
 
 class SmallDeflater {
   public:
@@ -31,4 +31,4 @@ class SmallDeflater {
     std::size_t size_ = 0;
 };
 
-}  // namespace ox
+}  // namespace platform::inline oxlayer

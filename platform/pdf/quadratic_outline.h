@@ -5,9 +5,9 @@
 
 struct hb_font_t;
 
-namespace ox {
+namespace platform::inline oxlayer {
 
 // An entry of a "glyf" table; empty for a glyph without ink.
 std::string quadraticOutline(hb_font_t* font, int glyph);
 
-}  // namespace ox
+}  // namespace platform::inline oxlayer

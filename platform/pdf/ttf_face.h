@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cstdint>
+#include <functional>
 #include <map>
 #include <memory>
 #include <mutex>
@@ -15,9 +16,14 @@
 
 struct hb_font_t;
 
-namespace ox {
+namespace platform::inline oxlayer {
 
-using platform::BigEndian;
+// A table's tag as a number, first letter in the high byte.
+constexpr std::uint32_t fontTag(const char (&name)[5]) {
+    std::uint32_t tag = 0;
+    for (int i = 0; i < 4; ++i) tag = tag << 8 | static_cast<std::uint8_t>(name[i]);
+    return tag;
+}
 
 struct GlyphMetrics {
     std::uint16_t advance = 0;
@@ -29,6 +35,9 @@ class TrueTypeFace {
   public:
     // Their bytes must outlive the face.
     using Tables = std::map<std::uint32_t, std::span<const std::uint8_t>>;
+    // Those that are read here, of an installed face: `read` gives them as fontTable does.
+    static Tables readTables(
+        const std::function<std::span<const std::uint8_t>(std::uint32_t table)>& read);
     explicit TrueTypeFace(Tables faceTables);
     // The one face of the process that has these tables of an installed file.
     static std::shared_ptr<const TrueTypeFace> shared(Tables tables);
@@ -68,9 +77,9 @@ class TrueTypeFace {
     int glyphs_ = 0;
     bool longOffsets_ = false;
     int fullMetrics_ = 0;
-    platform::CharacterMap characterMap_;
-    mutable platform::ForkSafeOnce shaperOnce_;
+    CharacterMap characterMap_;
+    mutable ForkSafeOnce shaperOnce_;
     mutable std::shared_ptr<hb_font_t> shaper_;  // reads the tables here
 };
 
-}  // namespace ox
+}  // namespace platform::inline oxlayer

@@ -1,4 +1,4 @@
-#include "engine/pdf/ttf_subset.h"
+#include "platform/pdf/ttf_subset.h"
 
 #include <ft2build.h>
 #include <gtest/gtest.h>
@@ -10,11 +10,10 @@
 #include <fstream>
 #include <iterator>
 
-#include "engine/pdf/face_reader.h"
-#include "engine/pdf/test_device.h"
+#include "platform/draw/test_page.h"
 #include "platform/font.h"
 
-namespace ox {
+namespace platform::inline oxlayer {
 namespace {
 
 // Reads font programs with another library.
@@ -66,7 +65,15 @@ std::string fileBytes(const char* path) {
 }
 
 TrueTypeFace::Tables tablesOf(const char* name) {
-    return readInstalledFace(TestDevice().dc, name).tables;
+    const TestPage page(1, 1);
+    const HFONT font =
+        CreateFontA(100, 0, 0, 0, FW_NORMAL, 0, 0, 0, DEFAULT_CHARSET, 0, 0, 0, 0, name);
+    const HGDIOBJ previous = SelectObject(page.dc, font);
+    auto tables =
+        TrueTypeFace::readTables([&](std::uint32_t table) { return fontTable(page.dc, table); });
+    SelectObject(page.dc, previous);
+    DeleteObject(font);
+    return tables;
 }
 
 TrueTypeFace faceNamed(const char* name) {
@@ -110,8 +117,7 @@ TEST(TrueTypeSubset, FacesWithCubicOutlinesKeepTheirShapes) {
     const TrueTypeFace face = faceNamed("Nimbus Roman");
     ASSERT_TRUE(face.hasProgram());
     ASSERT_TRUE(face.table(fontTag("glyf")).empty());
-    const FontProgram whole(
-        fileBytes(platform::installedFont("Nimbus Roman", false, false).path.c_str()));
+    const FontProgram whole(fileBytes(installedFont("Nimbus Roman", false, false).path.c_str()));
     constexpr std::u32string_view kCharacters = U" Rg&8%";
     const std::string program = subsetOf(face, kCharacters);
     const FontProgram subset(program);
@@ -177,4 +183,4 @@ TEST(TrueTypeFace, ReadsNameAndCharacters) {
 }
 
 }  // namespace
-}  // namespace ox
+}  // namespace platform::inline oxlayer

@@ -9,12 +9,12 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/pdf/deflater.h"
-#include "engine/pdf/finished_bytes.h"
-#include "engine/pdf/pdf_security.h"
-#include "engine/pdf/put.h"
+#include "platform/pdf/deflater.h"
+#include "platform/pdf/finished_bytes.h"
+#include "platform/pdf/pdf_security.h"
+#include "platform/pdf/put.h"
 
-namespace ox {
+namespace platform::inline oxlayer {
 
 constexpr const char* kDeflated = "/Filter /FlateDecode\r\n";
 
@@ -61,4 +61,4 @@ class PdfObjects {
     Deflater deflater_;
 };
 
-}  // namespace ox
+}  // namespace platform::inline oxlayer

@@ -5,9 +5,9 @@
 #include <string>
 #include <string_view>
 
-#include "engine/pdf/ttf_face.h"
+#include "platform/pdf/ttf_face.h"
 
-namespace ox {
+namespace platform::inline oxlayer {
 
 // Code kFirstSubsetCode + i shows glyph i of the list; -1 there is an empty glyph. Glyphs that
 // these are composed of come along behind them.
@@ -17,4 +17,4 @@ std::string buildSubset(const TrueTypeFace& face, std::span<const int> glyphs);
 std::uint32_t tableChecksum(std::string_view table);
 void put16(std::string& out, std::size_t value);  // the high byte first, as all of a font
 
-}  // namespace ox
+}  // namespace platform::inline oxlayer

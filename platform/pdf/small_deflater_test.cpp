@@ -1,4 +1,4 @@
-#include "engine/pdf/small_deflater.h"
+#include "platform/pdf/small_deflater.h"
 
 #include <gtest/gtest.h>
 #include <zlib.h>
@@ -6,7 +6,7 @@
 #include <random>
 #include <string>
 
-namespace ox {
+namespace platform::inline oxlayer {
 namespace {
 
 // Whether it shrinks or not, and after a stream that was left unfinished.
@@ -38,4 +38,4 @@ TEST(SmallDeflater, GivesBackWhatCameInPieces) {
 }
 
 }  // namespace
-}  // namespace ox
+}  // namespace platform::inline oxlayer

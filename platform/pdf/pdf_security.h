@@ -6,9 +6,9 @@
 #include <string>
 #include <string_view>
 
-#include "engine/pdf/md5.h"
+#include "platform/pdf/md5.h"
 
-namespace ox {
+namespace platform::inline oxlayer {
 
 struct PdfProtection {
     std::string ownerPassword;
@@ -42,4 +42,4 @@ class PdfSecurity {
     Md5Digest documentId_{};
 };
 
-}  // namespace ox
+}  // namespace platform::inline oxlayer

@@ -1,10 +1,10 @@
-#include "engine/pdf/put.h"
+#include "platform/pdf/put.h"
 
 #include <gtest/gtest.h>
 
 #include <cstdio>
 
-namespace ox {
+namespace platform::inline oxlayer {
 namespace {
 
 std::string written(double value, int decimals) {
@@ -52,4 +52,4 @@ TEST(PdfNames, EscapeWhatIsNoRegularCharacter) {
 }
 
 }  // namespace
-}  // namespace ox
+}  // namespace platform::inline oxlayer

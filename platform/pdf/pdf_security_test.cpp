@@ -1,11 +1,11 @@
-#include "engine/pdf/pdf_security.h"
+#include "platform/pdf/pdf_security.h"
 
 #include <gtest/gtest.h>
 
-#include "engine/pdf/put.h"
-#include "engine/pdf/rc4.h"
+#include "platform/pdf/put.h"
+#include "platform/pdf/rc4.h"
 
-namespace ox {
+namespace platform::inline oxlayer {
 namespace {
 
 TEST(Md5, GivesThePublishedDigests) {
@@ -52,4 +52,4 @@ TEST(PdfSecurity, PermissionsAreBitsOfOneNumber) {
 }
 
 }  // namespace
-}  // namespace ox
+}  // namespace platform::inline oxlayer

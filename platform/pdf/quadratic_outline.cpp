@@ -1,4 +1,4 @@
-#include "engine/pdf/quadratic_outline.h"
+#include "platform/pdf/quadratic_outline.h"
 
 #include <hb.h>
 
@@ -8,9 +8,9 @@
 #include <memory>
 #include <vector>
 
-#include "engine/pdf/ttf_subset.h"
+#include "platform/pdf/ttf_subset.h"
 
-namespace ox {
+namespace platform::inline oxlayer {
 namespace {
 
 struct Vector {
@@ -138,4 +138,4 @@ std::string quadraticOutline(hb_font_t* font, int glyph) {
     return contours.bytes();
 }
 
-}  // namespace ox
+}  // namespace platform::inline oxlayer

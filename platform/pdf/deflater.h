@@ -4,11 +4,11 @@
 #include <memory>
 #include <string_view>
 
-#include "engine/pdf/small_deflater.h"
+#include "platform/pdf/small_deflater.h"
 
 struct libdeflate_compressor;
 
-namespace ox {
+namespace platform::inline oxlayer {
 
 class Deflater {
   public:
@@ -27,4 +27,4 @@ class Deflater {
     std::size_t size_ = 0;
 };
 
-}  // namespace ox
+}  // namespace platform::inline oxlayer

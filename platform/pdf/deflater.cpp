@@ -1,10 +1,10 @@
-#include "engine/pdf/deflater.h"
+#include "platform/pdf/deflater.h"
 
 #include <libdeflate.h>
 
 #include <new>
 
-namespace ox {
+namespace platform::inline oxlayer {
 namespace {
 
 // A fifth faster than the next level, for three hundredths more bytes.
@@ -39,4 +39,4 @@ std::string_view Deflater::compress(std::string_view data) {
     return {room_.get(), written};
 }
 
-}  // namespace ox
+}  // namespace platform::inline oxlayer

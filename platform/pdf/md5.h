@@ -5,7 +5,7 @@
 #include <cstdint>
 #include <string_view>
 
-namespace ox {
+namespace platform::inline oxlayer {
 
 using Md5Digest = std::array<std::uint8_t, 16>;
 
@@ -26,4 +26,4 @@ inline std::string_view bytesOf(const Md5Digest& digest, std::size_t count = 16)
     return {reinterpret_cast<const char*>(digest.data()), count};
 }
 
-}  // namespace ox
+}  // namespace platform::inline oxlayer

@@ -1,8 +1,8 @@
-#include "engine/pdf/pdf_objects.h"
+#include "platform/pdf/pdf_objects.h"
 
 #include <utility>
 
-namespace ox {
+namespace platform::inline oxlayer {
 
 void PdfObjects::reset(PdfSecurity newSecurity) {
     places_.clear();
@@ -66,4 +66,4 @@ std::string PdfObjects::text(int number, std::u16string_view utf16) const {
     return '<' + hexDigits(bytes) + '>';
 }
 
-}  // namespace ox
+}  // namespace platform::inline oxlayer

@@ -1,4 +1,4 @@
-#include "engine/pdf/ttf_face.h"
+#include "platform/pdf/ttf_face.h"
 
 #include <hb-ot.h>
 
@@ -8,13 +8,12 @@
 #include <new>
 #include <utility>
 
-#include "engine/pdf/face_reader.h"
-#include "engine/pdf/quadratic_outline.h"
 #include "platform/codepage.h"
 #include "platform/fork_safe.h"
 #include "platform/free_memory.h"
+#include "platform/pdf/quadratic_outline.h"
 
-namespace ox {
+namespace platform::inline oxlayer {
 
 namespace {
 
@@ -27,6 +26,19 @@ bool isSymbolic(const BigEndian& cmap) {
 }
 
 }  // namespace
+
+TrueTypeFace::Tables TrueTypeFace::readTables(
+    const std::function<std::span<const std::uint8_t>(std::uint32_t table)>& read) {
+    Tables tables;
+    for (const std::uint32_t tag :
+         {fontTag("head"), fontTag("OS/2"), fontTag("post"), fontTag("name"), fontTag("cmap"),
+          fontTag("maxp"), fontTag("hhea"), fontTag("hmtx"), fontTag("loca"), fontTag("glyf"),
+          fontTag("CFF "), fontTag("cvt "), fontTag("fpgm"), fontTag("prep")}) {
+        const auto bytes = read(__builtin_bswap32(tag));  // the first letter in the low byte
+        if (!bytes.empty()) tables[tag] = bytes;
+    }
+    return tables;
+}
 
 TrueTypeFace::TrueTypeFace(Tables faceTables) : tables_(std::move(faceTables)) {
     const BigEndian head = table(fontTag("head"));
@@ -59,7 +71,7 @@ TrueTypeFace::TrueTypeFace(Tables faceTables) : tables_(std::move(faceTables)) {
     readName();
     symbolic = isSymbolic(table(fontTag("cmap")));
     // The shaper reads the rare formats, and it is not loaded for the others.
-    if (!symbolic) characterMap_ = platform::CharacterMap::ofFace(table(fontTag("cmap")));
+    if (!symbolic) characterMap_ = CharacterMap::ofFace(table(fontTag("cmap")));
 }
 
 hb_font_t* TrueTypeFace::shaper() const {
@@ -85,10 +97,10 @@ hb_font_t* TrueTypeFace::shaper() const {
 
 std::shared_ptr<const TrueTypeFace> TrueTypeFace::shared(Tables tables) {
     struct Known {
-        platform::ForkSafe<std::mutex> mutex;
+        ForkSafe<std::mutex> mutex;
         std::map<Tables::mapped_type::pointer, std::shared_ptr<const TrueTypeFace>> faces;
     };
-    auto& [mutex, faces] = platform::madeOnce([] { return Known(); });
+    auto& [mutex, faces] = madeOnce([] { return Known(); });
     const auto head = tables.find(fontTag("head"));
     // Of a face without this table nothing is ever read.
     const auto* identity = head == tables.end() ? nullptr : head->second.data();
@@ -120,7 +132,7 @@ void TrueTypeFace::readName() {
             std::u16string units;
             for (std::size_t at = 0; at + 1 < length; at += 2)
                 units.push_back(static_cast<char16_t>(BigEndian(text).u16(at)));
-            postScriptName = platform::cp932FromUtf16(units);
+            postScriptName = cp932FromUtf16(units);
         } else {
             postScriptName.assign(text.begin(), text.end());
         }
@@ -159,7 +171,7 @@ std::string TrueTypeFace::outline(int glyph) const {
     if (table(fontTag("glyf")).empty()) {
         // The library draws nothing when it has no memory, and tells nobody.
         constexpr std::size_t kRoom = 1 << 20;
-        return platform::withFreeMemory(kRoom, [&] { return quadraticOutline(shaper(), glyph); });
+        return withFreeMemory(kRoom, [&] { return quadraticOutline(shaper(), glyph); });
     }
     const BigEndian loca = table(fontTag("loca"));
     const std::span<const std::uint8_t> glyf = table(fontTag("glyf"));
@@ -179,4 +191,4 @@ bool TrueTypeFace::hasProgram() const {
            (drawn || !table(fontTag("CFF ")).empty());
 }
 
-}  // namespace ox
+}  // namespace platform::inline oxlayer

@@ -1,4 +1,4 @@
-#include "engine/pdf/ttf_subset.h"
+#include "platform/pdf/ttf_subset.h"
 
 #include <algorithm>
 #include <bit>
@@ -6,9 +6,7 @@
 #include <utility>
 #include <vector>
 
-#include "engine/pdf/face_reader.h"
-
-namespace ox {
+namespace platform::inline oxlayer {
 
 void put16(std::string& out, std::size_t value) {
     out.push_back(static_cast<char>(value >> 8));
@@ -209,4 +207,4 @@ std::string buildSubset(const TrueTypeFace& face, std::span<const int> character
                      {fontTag("name"), text(face.table(fontTag("name")))}});
 }
 
-}  // namespace ox
+}  // namespace platform::inline oxlayer

@@ -1,10 +1,10 @@
-#include "engine/pdf/md5.h"
+#include "platform/pdf/md5.h"
 
 #include <algorithm>
 #include <bit>
 #include <cstring>
 
-namespace ox {
+namespace platform::inline oxlayer {
 namespace {
 
 static_assert(std::endian::native == std::endian::little);
@@ -83,4 +83,4 @@ Md5Digest Md5::finish() {
     return digest;
 }
 
-}  // namespace ox
+}  // namespace platform::inline oxlayer

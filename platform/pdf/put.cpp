@@ -1,8 +1,8 @@
-#include "engine/pdf/put.h"
+#include "platform/pdf/put.h"
 
 #include <cmath>
 
-namespace ox {
+namespace platform::inline oxlayer {
 namespace {
 
 constexpr std::uint32_t kScale[] = {1, 10, 100, 1000, 10000};
@@ -82,4 +82,4 @@ std::string nameText(std::string_view name) {
     return text;
 }
 
-}  // namespace ox
+}  // namespace platform::inline oxlayer
