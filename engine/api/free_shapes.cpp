@@ -70,8 +70,7 @@ std::int32_t drawFilled(Job& job, RecordKind kind, const RECT& box, const ShapeP
 
     const bool transparent = closed && style == FreeStyle::kPlain && fill >= kFirstTexture &&
                              attributes.bkMode == platform::TRANSPARENT && drawsEffects(job);
-    const bool captured = isPdf && fill > kLastPdfFill && !transparent;
-    const Restored capture(job.pdfCapture, captured);
+    const Restored capture(job.pdfCapture, isPdf && fill > kLastPdfFill && !transparent);
     beginObjectRaster(job, kind, fill, closed, nullptr);
     applyDrawAttributes(job);
 
@@ -97,9 +96,7 @@ std::int32_t drawFilled(Job& job, RecordKind kind, const RECT& box, const ShapeP
 
     const std::int32_t result = draw();
 
-    if (!job.vectorObject || captured)
-        growDirtyRect(job, withEdges(ordered(box)),
-                      (attributes.outline ? freePenWidth(job) : 0) + 1);
+    growDirtyRect(job, withEdges(ordered(box)), (attributes.outline ? freePenWidth(job) : 0) + 1);
     flushDirtyRect(job);
     return result;
 }

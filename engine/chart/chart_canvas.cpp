@@ -52,10 +52,7 @@ ChartCanvas::ChartCanvas(OutputContext& context, const ChartParams& chart)
       brush_(context, platform::CreateSolidBrush(0)) {}
 
 ChartCanvas::~ChartCanvas() {
-    if (!selectedFont_) return;
-    const DcPair dcs = resolveTextDc(context_);
-    if (dcs.first) platform::SelectObject(dcs.first, savedFont_.first);
-    if (dcs.second) platform::SelectObject(dcs.second, savedFont_.second);
+    if (selectedFont_) devRestoreObject(context_, savedFont_);
 }
 
 std::int32_t ChartCanvas::length(std::int32_t hundredthMm) const {
@@ -229,9 +226,7 @@ void ChartCanvas::narrow(ChartText which, const ChartFont& font, std::string_vie
 void ChartCanvas::useFont(ChartText which) {
     const Font& font = fontOf(which);
     if (selectedFont_ == font.font.get()) return;
-    const DcPair dcs = resolveTextDc(context_);
-    const ObjectPair replaced{dcs.first ? platform::SelectObject(dcs.first, font.font.get()) : 0,
-                              dcs.second ? platform::SelectObject(dcs.second, font.font.get()) : 0};
+    const ObjectPair replaced = devSelectObjectSave(context_, font.font.get());
     if (!selectedFont_) savedFont_ = replaced;
     selectedFont_ = font.font.get();
     if (pdf_ && pdf_->selectFont(context_.view.targetDc, font.face, {font.pdfHeight}) != 0 &&

@@ -120,7 +120,7 @@ std::int32_t stretch(HDC to, const PicturePtr& kept, const PicturePlace& place, 
 
 template <typename Call>
 void eachDc(const OutputContext& context, Call call) {
-    const DcPair dcs = resolveTargetDc(context);
+    const DcPair dcs = drawnDcs(context);
     if (dcs.first) call(dcs.first);
     if (dcs.second) call(dcs.second);
 }

@@ -121,7 +121,7 @@ std::int32_t drawShape(OutputContext& context, RecordKind kind, std::int32_t ind
     const RECT box = pageTransform(context).box(shape.x, shape.y, shape.width, shape.height);
     drawWithEffects(context, shape, box, attributes);
 
-    if (!context.vectorObject) growDirtyRect(context, shapeExtent(context, shape));
+    growDirtyRect(context, shapeExtent(context, shape));
     flushDirtyRect(context);
     return 0;
 }

@@ -49,8 +49,8 @@ Shape shapeOf(const OutputContext& context, std::int32_t kind, const Record& rec
 // Selects the pen and the brush that a shape needs and draws it.
 template <class Draw>
 std::int32_t drawShape(OutputContext& context, const Shape& shape, Draw&& draw) {
-    const bool captured = context.outputKind == OutputKind::kPdf && shape.fill > kLastPdfFill;
-    const Restored capture(context.pdfCapture, captured);
+    const Restored capture(context.pdfCapture,
+                           context.outputKind == OutputKind::kPdf && shape.fill > kLastPdfFill);
     beginObjectRaster(context, shape.kind, shape.fill, shape.closed, nullptr);
     devSetBkMode(context, shape.bkMode);
     devSetBkColor(context, shape.bc);
@@ -70,7 +70,7 @@ std::int32_t drawShape(OutputContext& context, const Shape& shape, Draw&& draw) 
     }
 
     draw();
-    if (captured) growDirtyRect(context, withEdges(shape.box), width);
+    growDirtyRect(context, withEdges(shape.box), width);
     flushDirtyRect(context);
     return 0;
 }

@@ -99,11 +99,12 @@ struct OutputContext {
     std::shared_ptr<ScreenPictures> screenPictures;  // on windows of designers and viewers
 
     // Shadow page and raster path
-    platform::HDC shadowDc = 0;     // null outside a page and in high-speed mode
+    platform::HDC shadowDc = 0;     // null outside a page
     platform::HDC shadowSheet = 0;  // kept from page to page for its pixels
     std::int32_t shadowWidth = 0;
     std::int32_t shadowHeight = 0;
     bool pageEnded = false;  // from a page's end to the next start: effects are cached
+    // destinationOf() tells from these where an object goes.
     bool highSpeedPrint = false;
     bool vectorObject = true;
     bool pdfCapture = false;  // the object is drawn on the shadow page, to become a picture

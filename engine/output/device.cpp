@@ -17,29 +17,29 @@ namespace {
 using platform::HDC;
 using platform::HGDIOBJ;
 
-// Kinds whose page is the target itself.
-bool drawsOnTarget(OutputKind kind) {
-    return kind == OutputKind::kWindow || kind == OutputKind::kSpoolTiff || isImageKind(kind);
+// A printer keeps its state like the shadow page, even while an object is drawn there alone.
+DcPair stateDcs(const OutputContext& context) {
+    return destinationOf(context) == Destination::kPrinterPicture
+               ? DcPair{context.view.targetDc, context.shadowDc}
+               : drawnDcs(context);
 }
 
+// Gives the first result.
 template <typename Call>
-auto firstResult(DcPair dcs, Call call) {
-    const auto result = call(dcs.first);
+auto onEach(DcPair dcs, Call call) {
+    const auto result = dcs.first ? call(dcs.first) : decltype(call(dcs.first)){};
     if (dcs.second) call(dcs.second);
     return result;
 }
 
 template <typename Call>
-auto secondResult(DcPair dcs, Call call) {
-    const auto result = call(dcs.first);
-    return dcs.second ? call(dcs.second) : result;
+auto draw(const OutputContext& context, Call call) {
+    return onEach(drawnDcs(context), call);
 }
 
 template <typename Call>
 auto setState(const OutputContext& context, Call call) {
-    const DcPair dcs = resolveStateDc(context);
-    if (dcs.first) return firstResult(dcs, call);
-    return dcs.second ? call(dcs.second) : decltype(call(dcs.second)){0};
+    return onEach(stateDcs(context), call);
 }
 
 platform::HBITMAP createColourBitmap(const OutputContext& context, HDC like, std::int32_t width,
@@ -72,29 +72,31 @@ void drawPdfPicture(OutputContext& context, std::int32_t x, std::int32_t y, std:
 
 }  // namespace
 
-bool reachesPdf(const OutputContext& context) {
-    return context.outputKind == OutputKind::kPdf && !context.pdfCapture;
+Destination destinationOf(const OutputContext& context) {
+    switch (context.outputKind) {
+        case OutputKind::kPrinter:
+            return context.highSpeedPrint || context.vectorObject ? Destination::kPrinter
+                                                                  : Destination::kPrinterPicture;
+        case OutputKind::kPdf:
+            return context.pdfCapture ? Destination::kPdfPicture : Destination::kPdf;
+        default:
+            return Destination::kTarget;
+    }
 }
 
 PdfWriter* pdfOf(const OutputContext& context) {
-    return reachesPdf(context) ? context.pdfWriter.get() : nullptr;
+    return destinationOf(context) == Destination::kPdf ? context.pdfWriter.get() : nullptr;
 }
 
-DcPair resolveTargetDc(const OutputContext& context) {
-    if (context.outputKind == OutputKind::kPdf) return {context.shadowDc, 0};
-    if (context.outputKind == OutputKind::kPrinter && !context.highSpeedPrint &&
-        !context.vectorObject)
-        return {context.shadowDc, 0};
-    return resolveTextDc(context);
-}
-
-DcPair resolveStateDc(const OutputContext& context) {
-    if (context.outputKind == OutputKind::kPdf) return {context.shadowDc, 0};
-    return resolveTextDc(context);
-}
-
-DcPair resolveTextDc(const OutputContext& context) {
-    return {context.view.targetDc, isPagedKind(context.outputKind) ? context.shadowDc : 0};
+DcPair drawnDcs(const OutputContext& context) {
+    switch (destinationOf(context)) {
+        case Destination::kTarget:
+            return {context.view.targetDc, 0};
+        case Destination::kPrinter:
+            return {context.view.targetDc, context.shadowDc};
+        default:
+            return {context.shadowDc, 0};
+    }
 }
 
 std::int32_t devSetROP2(OutputContext& context, std::int32_t mode) {
@@ -126,37 +128,31 @@ std::int32_t devSetArcDirection(OutputContext& context, std::int32_t direction) 
 }
 
 std::int32_t devSetStretchBltMode(OutputContext& context, std::int32_t mode) {
-    return secondResult(resolveTargetDc(context),
-                        [=](HDC to) { return platform::SetStretchBltMode(to, mode); });
+    return draw(context, [=](HDC to) { return platform::SetStretchBltMode(to, mode); });
 }
 
 std::int32_t devSelectClipRgn(OutputContext& context, platform::HRGN region) {
-    return secondResult(resolveTargetDc(context),
-                        [=](HDC to) { return platform::SelectClipRgn(to, region); });
+    return draw(context, [=](HDC to) { return platform::SelectClipRgn(to, region); });
 }
 
 std::int32_t devSetBrushOrgEx(OutputContext& context, std::int32_t x, std::int32_t y) {
-    return secondResult(resolveTargetDc(context),
-                        [=](HDC to) { return platform::SetBrushOrgEx(to, x, y, nullptr); });
+    return draw(context, [=](HDC to) { return platform::SetBrushOrgEx(to, x, y, nullptr); });
 }
 
 std::int32_t devMoveToEx(OutputContext& context, std::int32_t x, std::int32_t y) {
     if (PdfWriter* pdf = pdfOf(context)) pdf->moveTo(x, y);
-    return firstResult(resolveTargetDc(context),
-                       [=](HDC to) { return platform::MoveToEx(to, x, y, nullptr); });
+    return draw(context, [=](HDC to) { return platform::MoveToEx(to, x, y, nullptr); });
 }
 
 std::int32_t devLineTo(OutputContext& context, std::int32_t x, std::int32_t y) {
     if (PdfWriter* pdf = pdfOf(context)) pdf->lineTo(x, y);
-    return firstResult(resolveTargetDc(context),
-                       [=](HDC to) { return platform::LineTo(to, x, y); });
+    return draw(context, [=](HDC to) { return platform::LineTo(to, x, y); });
 }
 
 std::int32_t devRectangle(OutputContext& context, std::int32_t left, std::int32_t top,
                           std::int32_t right, std::int32_t bottom) {
     if (PdfWriter* pdf = pdfOf(context)) pdf->rectangle(left, top, right, bottom);
-    return firstResult(resolveTargetDc(context),
-                       [=](HDC to) { return platform::Rectangle(to, left, top, right, bottom); });
+    return draw(context, [=](HDC to) { return platform::Rectangle(to, left, top, right, bottom); });
 }
 
 std::int32_t devFillBlack(OutputContext& context, std::int32_t unit, const platform::RECT& rect) {
@@ -168,7 +164,7 @@ std::int32_t devFillBlack(OutputContext& context, std::int32_t unit, const platf
     }
     const platform::RECT pixels{rect.left / unit, rect.top / unit, rect.right / unit,
                                 rect.bottom / unit};
-    return firstResult(resolveTargetDc(context), [&](HDC to) {
+    return draw(context, [&](HDC to) {
         return platform::FillRect(to, &pixels, platform::GetStockObject(platform::BLACK_BRUSH));
     });
 }
@@ -176,8 +172,7 @@ std::int32_t devFillBlack(OutputContext& context, std::int32_t unit, const platf
 std::int32_t devEllipse(OutputContext& context, std::int32_t left, std::int32_t top,
                         std::int32_t right, std::int32_t bottom) {
     if (PdfWriter* pdf = pdfOf(context)) pdf->ellipse(left, top, right, bottom);
-    return firstResult(resolveTargetDc(context),
-                       [=](HDC to) { return platform::Ellipse(to, left, top, right, bottom); });
+    return draw(context, [=](HDC to) { return platform::Ellipse(to, left, top, right, bottom); });
 }
 
 namespace {
@@ -188,7 +183,7 @@ std::int32_t drawArc(OutputContext& context, ArcCall call, PdfWriter::ArcKind pd
                      bool continuing, const platform::RECT& box, platform::POINT start,
                      platform::POINT end) {
     if (PdfWriter* pdf = pdfOf(context)) pdf->arc(pdfKind, continuing, box, start, end);
-    return firstResult(resolveTargetDc(context), [&](HDC to) {
+    return draw(context, [&](HDC to) {
         return call(to, box.left, box.top, box.right, box.bottom, start.x, start.y, end.x, end.y);
     });
 }
@@ -218,21 +213,19 @@ std::int32_t devChord(OutputContext& context, const platform::RECT& box, platfor
 std::int32_t devPolygon(OutputContext& context, std::span<const platform::POINT> points) {
     const int count = static_cast<int>(points.size());
     if (PdfWriter* pdf = pdfOf(context)) pdf->polygon(points);
-    return firstResult(resolveTargetDc(context),
-                       [&](HDC to) { return platform::Polygon(to, points.data(), count); });
+    return draw(context, [&](HDC to) { return platform::Polygon(to, points.data(), count); });
 }
 
 std::int32_t devPolyline(OutputContext& context, std::span<const platform::POINT> points) {
     const int count = static_cast<int>(points.size());
     if (PdfWriter* pdf = pdfOf(context)) pdf->polyline(points);
-    return firstResult(resolveTargetDc(context),
-                       [&](HDC to) { return platform::Polyline(to, points.data(), count); });
+    return draw(context, [&](HDC to) { return platform::Polyline(to, points.data(), count); });
 }
 
 std::int32_t devPolyBezier(OutputContext& context, std::span<const platform::POINT> points) {
     const int count = static_cast<int>(points.size());
     if (PdfWriter* pdf = pdfOf(context)) pdf->polyBezier(points);
-    return firstResult(resolveTargetDc(context), [&](HDC to) {
+    return draw(context, [&](HDC to) {
         return platform::PolyBezier(to, points.data(), static_cast<std::uint32_t>(count));
     });
 }
@@ -240,47 +233,46 @@ std::int32_t devPolyBezier(OutputContext& context, std::span<const platform::POI
 std::int32_t devPolyBezierTo(OutputContext& context, std::span<const platform::POINT> points) {
     const int count = static_cast<int>(points.size());
     if (PdfWriter* pdf = pdfOf(context)) pdf->polyBezierTo(points);
-    return firstResult(resolveTargetDc(context), [&](HDC to) {
+    return draw(context, [&](HDC to) {
         return platform::PolyBezierTo(to, points.data(), static_cast<std::uint32_t>(count));
     });
 }
 
 std::int32_t devBeginPath(OutputContext& context) {
     if (PdfWriter* pdf = pdfOf(context)) pdf->beginPath();
-    return firstResult(resolveTargetDc(context), platform::BeginPath);
+    return draw(context, platform::BeginPath);
 }
 
 std::int32_t devEndPath(OutputContext& context) {
-    return firstResult(resolveTargetDc(context), platform::EndPath);
+    return draw(context, platform::EndPath);
 }
 
 std::int32_t devStrokeAndFillPath(OutputContext& context) {
     if (PdfWriter* pdf = pdfOf(context)) pdf->fillPath();
-    return firstResult(resolveTargetDc(context), platform::StrokeAndFillPath);
+    return draw(context, platform::StrokeAndFillPath);
 }
 
 std::int32_t devTextOutA(OutputContext& context, std::int32_t x, std::int32_t y,
                          std::string_view text) {
-    return firstResult(resolveTargetDc(context), [=](HDC to) {
+    return draw(context, [=](HDC to) {
         return platform::TextOutA(to, x, y, text.data(), static_cast<std::int32_t>(text.size()));
     });
 }
 
 std::int32_t devTextOutW(OutputContext& context, std::int32_t x, std::int32_t y,
                          std::u16string_view text) {
-    return firstResult(resolveTargetDc(context), [=](HDC to) {
+    return draw(context, [=](HDC to) {
         return platform::TextOutW(to, x, y, text.data(), static_cast<std::int32_t>(text.size()));
     });
 }
 
 std::int32_t devDrawTexts(OutputContext& context, std::span<const platform::PlacedText> texts) {
-    return firstResult(resolveTargetDc(context),
-                       [=](HDC to) { return platform::drawTexts(to, texts); });
+    return draw(context, [=](HDC to) { return platform::drawTexts(to, texts); });
 }
 
 std::int32_t devPlgBlt(OutputContext& context, const platform::POINT (&corners)[3], HDC source,
                        std::int32_t x, std::int32_t y, std::int32_t width, std::int32_t height) {
-    return secondResult(resolveTargetDc(context), [&](HDC to) {
+    return draw(context, [&](HDC to) {
         return platform::PlgBlt(to, corners, source, x, y, width, height, 0, 0, 0);
     });
 }
@@ -291,7 +283,7 @@ std::int32_t devStretchDIBits(OutputContext& context, std::int32_t x, std::int32
                               std::int32_t heightSource, std::span<const std::uint8_t> bits,
                               const platform::BITMAPINFO* info, std::uint32_t rop) {
     if (pdfOf(context)) drawPdfPicture(context, x, y, width, height, bits, *info, rop);
-    return firstResult(resolveTargetDc(context), [&](HDC to) {
+    return draw(context, [&](HDC to) {
         return platform::StretchDIBits(to, x, y, width, height, xSource, ySource, widthSource,
                                        heightSource, bits.data(), info, platform::DIB_RGB_COLORS,
                                        rop);
@@ -300,20 +292,13 @@ std::int32_t devStretchDIBits(OutputContext& context, std::int32_t x, std::int32
 
 std::int32_t devPlayEnhMetaFile(OutputContext& context, platform::HENHMETAFILE metafile,
                                 const platform::RECT& rectangle) {
-    return firstResult(resolveTargetDc(context), [&](HDC to) -> std::int32_t {
+    return draw(context, [&](HDC to) -> std::int32_t {
         return platform::PlayEnhMetaFile(to, metafile, &rectangle);
     });
 }
 
-std::int32_t blitFromPage(OutputContext& context, HDC dc, std::int32_t x, std::int32_t y,
-                          std::int32_t width, std::int32_t height, std::int32_t xSource,
-                          std::int32_t ySource, std::uint32_t rop) {
-    const HDC page = drawsOnTarget(context.outputKind) ? context.view.targetDc : context.shadowDc;
-    return platform::BitBlt(dc, x, y, width, height, page, xSource, ySource, rop);
-}
-
 void devSelectObject(OutputContext& context, HGDIOBJ object) {
-    const DcPair dcs = resolveStateDc(context);
+    const DcPair dcs = stateDcs(context);
     const HGDIOBJ first = dcs.first ? platform::SelectObject(dcs.first, object) : 0;
     const HGDIOBJ second = dcs.second ? platform::SelectObject(dcs.second, object) : 0;
     if (first && first != object) platform::DeleteObject(first);
@@ -325,7 +310,7 @@ void devSelectObjectKeep(OutputContext& context, HGDIOBJ object) {
 }
 
 ObjectPair devSelectObjectSave(OutputContext& context, HGDIOBJ object) {
-    const DcPair dcs = resolveStateDc(context);
+    const DcPair dcs = stateDcs(context);
     return {dcs.first ? platform::SelectObject(dcs.first, object) : 0,
             dcs.second ? platform::SelectObject(dcs.second, object) : 0};
 }
@@ -334,7 +319,7 @@ namespace {
 
 // Gives what the restored objects replaced.
 ObjectPair restoreObject(const OutputContext& context, ObjectPair saved) {
-    const DcPair dcs = resolveStateDc(context);
+    const DcPair dcs = stateDcs(context);
     return {dcs.first ? platform::SelectObject(dcs.first, saved.first) : 0,
             dcs.second && saved.second ? platform::SelectObject(dcs.second, saved.second) : 0};
 }

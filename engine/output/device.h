@@ -22,20 +22,25 @@ struct OutputContext;
 constexpr std::int32_t kLastBrushFill = 100;  // above are gradients and textures of many colours
 constexpr std::int32_t kLastPdfFill = 11;     // the PDF writer has no patterns beyond the hatches
 
-// Whether drawing goes into a PDF as it is. An object that is captured (context.pdfCapture) gets
-// there as a picture of the shadow page.
-bool reachesPdf(const OutputContext&);
+// Where an object goes that is drawn now.
+enum class Destination {
+    kTarget,          // the page itself: a window, a picture, a metafile
+    kPrinter,         // and the shadow page, for what will lie over the object
+    kPrinterPicture,  // the shadow page alone, from where flushDirtyRect() copies it to the printer
+    kPdf,             // the PDF writer, and the shadow page likewise
+    kPdfPicture,  // the shadow page alone, of which flushDirtyRect() puts a picture into the PDF
+};
+Destination destinationOf(const OutputContext&);
 
-// The PDF writer, for as long as drawing goes into a PDF; else null.
+// The PDF writer, for as long as drawing goes to it; else null.
 PdfWriter* pdfOf(const OutputContext&);
 
+// The target and the shadow page, or the one of them that is drawn on. 0 is none.
 struct DcPair {
     platform::HDC first = 0;
     platform::HDC second = 0;
 };
-DcPair resolveTargetDc(const OutputContext& context);
-DcPair resolveStateDc(const OutputContext& context);
-DcPair resolveTextDc(const OutputContext& context);
+DcPair drawnDcs(const OutputContext&);
 
 // State
 std::int32_t devSetROP2(OutputContext&, std::int32_t mode);
@@ -91,10 +96,6 @@ std::int32_t devStretchDIBits(OutputContext&, std::int32_t x, std::int32_t y, st
                               std::span<const std::uint8_t> bits, const platform::BITMAPINFO* info,
                               std::uint32_t rop);
 std::int32_t devPlayEnhMetaFile(OutputContext&, platform::HENHMETAFILE, const platform::RECT&);
-// Copies a rectangle of the current page into a device context of the caller's.
-std::int32_t blitFromPage(OutputContext&, platform::HDC, std::int32_t x, std::int32_t y,
-                          std::int32_t width, std::int32_t height, std::int32_t xSource,
-                          std::int32_t ySource, std::uint32_t rop);
 
 // Selection. The first two replace the current object for good, one deleting what it replaced; a
 // temporary object is put in with ...Save and taken out with devRestoreObjectDelete.

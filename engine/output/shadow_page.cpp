@@ -76,8 +76,8 @@ bool copyShadowToPrinter(OutputContext& context, const RECT& part) {
 bool captureToPdf(OutputContext& context, const RECT& part) {
     const std::int32_t width = widthOf(part), height = heightOf(part);
     MemoryDc memory = createMemoryDc(context, width, height);
-    if (!memory || !blitFromPage(context, memory.dc(), 0, 0, width, height, part.left, part.top,
-                                 platform::SRCCOPY))
+    if (!memory || !platform::BitBlt(memory.dc(), 0, 0, width, height, context.shadowDc, part.left,
+                                     part.top, platform::SRCCOPY))
         return false;
 
     std::vector<std::uint8_t> bits(static_cast<std::size_t>(dib24Stride(width) * height));
@@ -160,15 +160,14 @@ void growDirtyRect(OutputContext& context, const RECT& box, std::int32_t margin)
 }
 
 void flushDirtyRect(OutputContext& context) {
-    const bool captures = context.pdfCapture;
-    const bool copies = context.outputKind == OutputKind::kPrinter && !context.vectorObject &&
-                        !context.highSpeedPrint;
-    if ((!captures && !copies) || !context.shadowDc || !context.dirtyRect) return;
+    const Destination destination = destinationOf(context);
+    const auto bring = destination == Destination::kPrinterPicture ? copyShadowToPrinter
+                       : destination == Destination::kPdfPicture   ? captureToPdf
+                                                                   : nullptr;
+    if (!bring || !context.shadowDc || !context.dirtyRect) return;
     const RECT part =
         intersection(*context.dirtyRect, {0, 0, context.shadowWidth, context.shadowHeight});
-    if (isEmpty(part) ||
-        (captures ? captureToPdf(context, part) : copyShadowToPrinter(context, part)))
-        return;
+    if (isEmpty(part) || bring(context, part)) return;
     context.vectorObject = true;
     throw std::bad_alloc();  // or the object would be missing unnoticed
 }

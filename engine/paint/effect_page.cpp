@@ -44,8 +44,7 @@ Raster readPage(OutputContext& context, const RECT& part) {
 
 // On a printer's page while an object is drawn that needs its pixels.
 bool drawsOnSheetAlone(const OutputContext& context) {
-    return context.outputKind == OutputKind::kPrinter && hasShadowPage(context) &&
-           !context.vectorObject && context.shadowDc;
+    return destinationOf(context) == Destination::kPrinterPicture && context.shadowDc;
 }
 
 // Of the object's corner, in device pixels.
@@ -212,7 +211,7 @@ void EffectPage::layAgain(RepeatedEffect& effect, std::size_t number) {
     lay(effect.made, number);
     Raster after = readPage(context_, part);
     if (before.empty() || after.empty()) return;
-    Mask changed = reachesPdf(context_) ? difference(before, after) : Mask();
+    Mask changed = pdfOf(context_) ? difference(before, after) : Mask();
     context_.repeatedEffects->keepLaid(
         effect, number, {part, std::move(before), std::move(after), std::move(changed)});
 }
@@ -228,7 +227,7 @@ RECT EffectPage::shownOf(const RECT& place) const {
 void EffectPage::countAsChanged(const EffectPicture& effect, POINT moved) {
     const RECT part = shownOf(platform::moved(effect.wholePlace, moved));
     if (isEmpty(part)) return;
-    if (reachesPdf(context_)) changes_.push_back({part, {}});
+    if (pdfOf(context_)) changes_.push_back({part, {}});
     growDirtyRect(context_, part);
 }
 
@@ -245,7 +244,7 @@ void EffectPage::lay(const PlacedPictures& made, std::size_t number) {
     const auto read = [&](const RECT& band) { return readPage(context_, band); };
     layEffect({effect, place, part}, isReadable, read, [&](const LaidRows& laid) {
         Mask changed;
-        if (!isReadable || reachesPdf(context_)) {
+        if (!isReadable || pdfOf(context_)) {
             changed = difference(laid.before, laid.after);
             // Over an unknown page, white covers too.
             if (!isReadable && !laid.covering.empty()) unite(changed, laid.covering);
@@ -278,7 +277,7 @@ void EffectPage::layLater(const PlacedPictures& made, std::size_t number,
 void EffectPage::write(const RECT& part, const Raster& after, Mask changed) {
     const std::int32_t width = after.width(), height = after.height();
     const platform::BITMAPINFO info = after.info();
-    if (reachesPdf(context_)) {
+    if (pdfOf(context_)) {
         platform::StretchDIBits(context_.shadowDc, part.left, part.top, width, height, 0, 0, width,
                                 height, after.bits().data(), &info, platform::DIB_RGB_COLORS,
                                 platform::SRCCOPY);

@@ -10,7 +10,7 @@ using platform::POINT;
 
 bool drawBox(OutputContext& context, const platform::RECT& box) {
     // A device leaves its last column and row out, the PDF writer does not.
-    const std::int32_t edge = reachesPdf(context) ? 0 : 1;
+    const std::int32_t edge = pdfOf(context) ? 0 : 1;
     return devRectangle(context, box.left, box.top, box.right + edge, box.bottom + edge) != 0;
 }
 

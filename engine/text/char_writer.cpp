@@ -89,11 +89,7 @@ bool CharWriter::writeExternal(const PlacedChar& placed) {
 void CharWriter::writeToDevice(const PlacedChar& placed) {
     if (plain_.empty()) plain_.reserve(text_.size());
     plain_.push_back({placed.origin.whole(), placed.character->of(text_)});
-    // Nothing is copied from the shadow page for a text that is in the PDF itself.
-    if (!pdf_ && (!context_.vectorObject || context_.pdfCapture)) {
-        growDirtyRect(context_, inkBox(placed, scale_),
-                      scale_.fromHundredthMm(record_.outlineWidth));
-    }
+    growDirtyRect(context_, inkBox(placed, scale_), scale_.fromHundredthMm(record_.outlineWidth));
 }
 
 void CharWriter::flush() {
