@@ -92,6 +92,7 @@ struct Job final : OutputContext {
     std::optional<platform::DEVMODE> printerSettings;  // what the caller chose
     std::optional<platform::DEVMODE> paperInUse;       // of the target
     DocumentState document;
+    bool pageOpen = false;
     ImageOutput image;
     XpsOutput xps;
     ReportOutput report;

@@ -25,9 +25,6 @@ OutputContext::OutputContext()
 OutputContext::~OutputContext() {
     deleteDc(shadowSheet);
     deleteDc(compatibleDc);
-    for (const platform::HBITMAP pattern : patternBitmaps)
-        if (pattern) platform::DeleteObject(pattern);
-    for (const auto& [look, texture] : textures) platform::DeleteObject(texture);
 }
 
 }  // namespace ox

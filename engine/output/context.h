@@ -5,9 +5,7 @@
 // resolutions in dots per inch.
 #pragma once
 
-#include <array>
 #include <cstdint>
-#include <map>
 #include <memory>
 #include <optional>
 #include <string>
@@ -25,6 +23,7 @@ namespace ox {
 class ScreenPictures;
 class EffectCache;
 class RepeatedEffects;
+class FillBrushes;
 class DocumentParts;
 class FieldValues;
 class PdfWriter;
@@ -34,13 +33,17 @@ struct TextState;
 enum class FormPart : std::int32_t { kAll = 1, kFixedOnly = 2, kDataOnly = 3 };
 
 // What is set up for a pass over a form: the line breaking characters, and the target's colours,
-// which come back after it.
+// pen and brush, which come back after it.
 struct DrawState {
     std::u16string lineHeadCharsW;  // may not begin a line; the usual ones until a form is set
     std::u16string lineEndCharsW;   // may not end a line
     platform::COLORREF savedTextColour = 0;
     platform::COLORREF savedBkColour = 0;
     std::int32_t savedBkMode = 0;
+    ObjectPair savedPen;
+    ObjectPair savedBrush;
+    std::optional<PenKey> selectedPen;  // by the last object; unknown at the start of a pass
+    std::optional<FillKey> selectedFill;
 };
 
 struct OutputContext {
@@ -73,28 +76,23 @@ struct OutputContext {
 
     // Drawing
     DrawState drawState;
-    std::array<platform::HBITMAP, 28> patternBitmaps{};  // 0 until a fill needs it
-    // The last textures, by all that their pixels depend on.
-    std::map<std::array<std::int64_t, 8>, platform::HBRUSH> textures;
     std::int32_t clipX = 0;  // twips; clipping is on when clipWidth is above 0
     std::int32_t clipY = 0;
     std::int32_t clipWidth = 0;
     std::int32_t clipHeight = 0;
-    std::optional<PenKey> selectedPen;  // unknown at the start of a pass
-    std::optional<FillKey> selectedFill;
     std::int32_t currentObjectKind = 0;  // drawn now; effects are cached under both
     std::int32_t currentObjectIndex = 0;
     // Of the last pass over a report's form: that a calculated value is missing, or else why the
     // first picture, chart or barcode that is missing from the page could not be drawn.
     std::int32_t missingObject = kOk;
-    bool drawsFormOnly = false;  // the current object shows nothing that a program has set
-    ObjectPair savedPen;
-    ObjectPair savedBrush;
+    bool drawsFormOnly = false;   // the current object shows nothing that a program has set
     bool showFieldNames = false;  // designer
     bool markFields = false;
     bool highlightKeywordFields = false;
     const std::unique_ptr<TextState> text;
-    std::shared_ptr<EffectCache> effectCache;  // shared for its incomplete type only
+    // What engine/paint makes once; shared for their incomplete types only.
+    std::shared_ptr<FillBrushes> fillBrushes;
+    std::shared_ptr<EffectCache> effectCache;
     std::shared_ptr<RepeatedEffects> repeatedEffects;
     std::shared_ptr<ScreenPictures> screenPictures;  // on windows of designers and viewers
 
@@ -110,8 +108,6 @@ struct OutputContext {
     bool pdfCapture = false;  // the object is drawn on the shadow page, to become a picture
     std::optional<platform::RECT> dirtyRect;  // what the object changed there
 
-    // Document and page cycle
-    bool pageOpen = false;
     std::string printerName;
     std::int32_t createWidth = 0;  // 0.01 mm, as given to oxCreate
     std::int32_t createHeight = 0;

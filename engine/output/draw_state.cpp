@@ -70,8 +70,8 @@ std::int32_t lineWidthToPixels100(const OutputContext& context, std::int32_t wid
 }
 
 void resetPenAndBrush(OutputContext& context) {
-    context.selectedPen.reset();
-    context.selectedFill.reset();
+    context.drawState.selectedPen.reset();
+    context.drawState.selectedFill.reset();
     devSetBkMode(context, platform::TRANSPARENT);
     devSetTextColor(context, 0);
     devSetBkColor(context, kWhite);
@@ -80,8 +80,8 @@ void resetPenAndBrush(OutputContext& context) {
         if (saved.first || saved.second) devRestoreObjectDelete(context, saved);
         saved = devSelectObjectSave(context, object);
     };
-    replace(context.savedBrush, platform::GetStockObject(platform::HOLLOW_BRUSH));
-    replace(context.savedPen, platform::CreatePen(platform::PS_SOLID, 1, 0));
+    replace(context.drawState.savedBrush, platform::GetStockObject(platform::HOLLOW_BRUSH));
+    replace(context.drawState.savedPen, platform::CreatePen(platform::PS_SOLID, 1, 0));
 }
 
 void saveDrawState(OutputContext& context) {
@@ -99,7 +99,7 @@ void restoreDrawState(OutputContext& context) {
     devSetTextColor(context, state.savedTextColour);
     devSetBkColor(context, state.savedBkColour);
     devSetBkMode(context, state.savedBkMode);
-    for (ObjectPair* saved : {&context.savedPen, &context.savedBrush})
+    for (ObjectPair* saved : {&context.drawState.savedPen, &context.drawState.savedBrush})
         if (saved->first || saved->second)
             devRestoreObjectDelete(context, std::exchange(*saved, {}));
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cstring>
+#include <map>
 #include <new>
 #include <vector>
 
@@ -19,6 +20,28 @@ namespace ox {
 using platform::COLORREF;
 using platform::HBRUSH;
 using platform::HDC;
+
+// A page may have thousands of shapes with the same texture, which takes a megabyte on paper.
+class FillBrushes {
+  public:
+    FillBrushes() = default;
+    ~FillBrushes() {
+        for (const platform::HBITMAP pattern : patterns)
+            if (pattern) platform::DeleteObject(pattern);
+        forgetTextures();
+    }
+    FillBrushes(const FillBrushes&) = delete;
+    FillBrushes& operator=(const FillBrushes&) = delete;
+
+    void forgetTextures() {
+        for (const auto& [look, texture] : textures) platform::DeleteObject(texture);
+        textures.clear();
+    }
+
+    std::array<platform::HBITMAP, 28> patterns{};  // 0 until a fill needs it
+    // The last ones, by all that their pixels depend on.
+    std::map<std::array<std::int64_t, 8>, HBRUSH> textures;
+};
 
 namespace {
 
@@ -58,9 +81,14 @@ constexpr std::uint8_t kPatterns[28][8] = {
     {0x77, 0xFF, 0xFF, 0xFF, 0x77, 0xFF, 0xFF, 0xFF},
 };
 
+FillBrushes& fillBrushes(OutputContext& context) {
+    if (!context.fillBrushes) context.fillBrushes = std::make_shared<FillBrushes>();
+    return *context.fillBrushes;
+}
+
 // That of styles 12 to 39, once per context.
 platform::HBITMAP patternBitmap(OutputContext& context, std::int32_t number) {
-    platform::HBITMAP& bitmap = context.patternBitmaps[static_cast<std::size_t>(number)];
+    platform::HBITMAP& bitmap = fillBrushes(context).patterns[static_cast<std::size_t>(number)];
     if (!bitmap) {
         std::uint8_t rows[16] = {};  // a bitmap's rows are padded to 16 bits
         for (int row = 0; row < 8; ++row) rows[row * 2] = kPatterns[number][row];
@@ -210,7 +238,6 @@ HBRUSH makeTextureBrush(OutputContext& context, const ExtendedDrawAttributes& at
     return brush;
 }
 
-// A page may have thousands of shapes with the same texture, which takes a megabyte on paper.
 HBRUSH textureBrush(OutputContext& context, const ExtendedDrawAttributes& attributes,
                     std::int32_t style, COLORREF fillColour, COLORREF backColour) {
     constexpr std::size_t kMostTextures = 16;
@@ -226,15 +253,13 @@ HBRUSH textureBrush(OutputContext& context, const ExtendedDrawAttributes& attrib
                                            attributes.texHue,
                                            attributes.texLightness,
                                            attributes.texSaturation};
-    if (const auto known = context.textures.find(look); known != context.textures.end())
+    FillBrushes& made = fillBrushes(context);
+    if (const auto known = made.textures.find(look); known != made.textures.end())
         return platform::copyBrush(known->second);
     const HBRUSH brush = makeTextureBrush(context, attributes, style, fillColour, backColour, tile);
     if (!brush) return 0;
-    if (context.textures.size() >= kMostTextures) {
-        for (const auto& [other, texture] : context.textures) platform::DeleteObject(texture);
-        context.textures.clear();
-    }
-    context.textures[look] = brush;
+    if (made.textures.size() >= kMostTextures) made.forgetTextures();
+    made.textures[look] = brush;
     return platform::copyBrush(brush);
 }
 
@@ -267,7 +292,7 @@ HBRUSH selectPatternBrush(OutputContext& context, const ExtendedDrawAttributes& 
 void selectShapeFill(OutputContext& context, const ExtendedDrawAttributes& attributes,
                      const FillRequest& request) {
     const FillKey key{request.style, request.fillColour, request.backColour};
-    if (context.selectedFill == key) {
+    if (context.drawState.selectedFill == key) {
         // A text or line in between has left its own colours, and a pattern starts at each object.
         devSetTextColor(context, key.style == kWhiteFill ? kWhite : key.fillColour);
         devSetBkColor(context, key.backColour);
@@ -277,8 +302,8 @@ void selectShapeFill(OutputContext& context, const ExtendedDrawAttributes& attri
     const HBRUSH brush = selectPatternBrush(context, attributes, request);
     if (!brush) return;
     devSelectObject(context, brush);
-    context.selectedFill.reset();
-    if (request.style <= kLastBrushFill) context.selectedFill = key;
+    context.drawState.selectedFill.reset();
+    if (request.style <= kLastBrushFill) context.drawState.selectedFill = key;
 }
 
 HBRUSH createTextureBrush(OutputContext& context, std::int32_t style, COLORREF fillColour,

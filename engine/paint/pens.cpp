@@ -26,11 +26,11 @@ platform::HPEN createStyledPen(std::int32_t width, std::int32_t style, platform:
 bool selectShapePen(OutputContext& context, std::int32_t width, std::int32_t style,
                     platform::COLORREF colour, std::int32_t cap, std::int32_t join) {
     const PenKey key{width, style, colour, cap, join};
-    if (context.selectedPen == key) return true;
+    if (context.drawState.selectedPen == key) return true;
     const platform::HPEN pen = createStyledPen(width, style, colour, cap, join);
     if (!pen) return false;
     devSelectObject(context, pen);
-    context.selectedPen = key;
+    context.drawState.selectedPen = key;
     return true;
 }
 
