@@ -9,8 +9,6 @@
 
 namespace designer {
 
-//
-// Who lets the user decide in between looks afterwards whether the file is still the same.
 class ChangeLock {
   public:
     // Waits for others, whose changes take a moment.
@@ -28,7 +26,8 @@ class ChangeLock {
     bool locked_ = false;
 };
 
-// What a file has in common only with itself as long as nobody writes it.
+// What a file has in common only with itself as long as nobody writes it. Who lets the user decide
+// between two locks looks at it again.
 struct FileState {
     std::int64_t size = -1;
     std::int64_t seconds = 0, nanoseconds = 0;  // of the last write
