@@ -68,7 +68,9 @@ TEST_F(FontShare, ThatComesWhileTheProcessRunsIsFound) {
         const bool stoodIn =
             fileFor("ＭＳ 明朝") == "ipagothic" && fileFor("Times New Roman") == "ipagothic";
         bringBack();
-        std::this_thread::sleep_for(std::chrono::milliseconds(20));  // the next document
+        // A look in vain is repeated after ten times as long as it took.
+        for (int i = 0; i < 100 && fileFor("ＭＳ 明朝") != "ipamincho"; ++i)
+            std::this_thread::sleep_for(std::chrono::milliseconds(20));
         ::_exit(stoodIn && fileFor("ＭＳ 明朝") == "ipamincho" &&
                         fileFor("Times New Roman") == "ipamincho"
                     ? 0
