@@ -29,7 +29,7 @@ FieldQuery read(const char* text, const QueryDialect& dialect) {
 TEST(FieldQuery, BindsEveryValue) {
     const auto text = [](const char* text) { return Value{Value::kText, text}; };
     const Value no{Value::kNumber, "12"}, day{Value::kDate, "2026-01-05"};
-    const QueryDialect& postgres = dialectOf("PostgreSQL");
+    const QueryDialect& postgres = dialectOf(u"PostgreSQL");
     const QueryDialect& access = accessDialect();
     struct Case {
         const char* text;
@@ -48,7 +48,7 @@ TEST(FieldQuery, BindsEveryValue) {
                   {"SELECT CAST(? AS DECIMAL(38,2)), CAST(? AS DECIMAL(38,1))",
                    {{Value::kNumber, "1234567.40"}, {Value::kNumber, "3"}}}},
              Case{"SELECT %total (a)%",
-                  dialectOf("SQLite"),
+                  dialectOf(u"SQLite"),
                   {"SELECT ?", {{Value::kReal, "1234567.40"}}}},
              Case{"SELECT %day%, '%day%'", postgres, {"SELECT ?, ?", {day, text("2026-01-05")}}},
              Case{"SELECT -- it's %gone%\n1 /* \"%gone%\" */+%no%, '--%no%'",
@@ -66,7 +66,7 @@ TEST(FieldQuery, BindsEveryValue) {
                   postgres,
                   {"SELECT ?, {d '2026-01-05'}", {text("2026-01-05")}}},
              // To drivers "--" begins a comment everywhere.
-             Case{"SELECT 1--1", dialectOf("MySQL"), {"SELECT 1- -1", {}}},
+             Case{"SELECT 1--1", dialectOf(u"MySQL"), {"SELECT 1- -1", {}}},
              Case{"SELECT [a%no%]&#%day%#, %none%",
                   access,
                   {"SELECT [a%no%]& ?, ?", {day, Value{}}}},
@@ -127,12 +127,12 @@ TEST(FieldQuery, RunsOnlyWhatIsUnderstood) {
              Case{kServer, "SELECT 1. COMMIT", "COMMIT"},
              Case{"Oracle", "SELECT backup, kill FROM t", nullptr},
          }) {
-        const QString refused = read(query, dialectOf(system)).refused;
+        const QString refused = read(query, dialectOf(QString(system))).refused;
         const QString place = part ? QString(" %1 は使えません。").arg(part) : QString();
         EXPECT_TRUE(part ? refused.endsWith(place) : refused.isEmpty())
             << query << ": " << refused.toStdString();
     }
-    EXPECT_EQ(read("SELECT\n@a", dialectOf(kMariaDb)).refused,
+    EXPECT_EQ(read("SELECT\n@a", dialectOf(QString(kMariaDb))).refused,
               "クエリーの8文字目の @ は使えません。");
 }
 

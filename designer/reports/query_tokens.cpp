@@ -177,11 +177,10 @@ class Reader {
 
 }  // namespace
 
-const QueryDialect& dialectOf(const QString& system) {
+const QueryDialect& dialectOf(QStringView system) {
     // MariaDB's driver may still say the older name.
-    const QString name = system.contains(QLatin1String("MySQL"), Qt::CaseInsensitive)
-                             ? QStringLiteral("MariaDB")
-                             : system;
+    const QStringView name =
+        system.contains(QLatin1String("MySQL"), Qt::CaseInsensitive) ? u"MariaDB" : system;
     return *std::find_if(
         std::begin(kDialects), std::end(kDialects), [&](const QueryDialect& dialect) {
             return name.contains(QLatin1String(dialect.system), Qt::CaseInsensitive);

@@ -22,7 +22,7 @@ struct QueryDialect {
     bool needsEnds = false;       // a second statement stands behind a ";"
 };
 
-const QueryDialect& dialectOf(const QString& system);  // as the driver calls the database
+const QueryDialect& dialectOf(QStringView system);  // as the driver calls the database
 const QueryDialect& accessDialect();                   // read by this program alone
 
 struct QueryToken {
