@@ -45,7 +45,4 @@ class EmbeddedFont {
     std::map<std::pair<std::u16string, int>, Code> codes_;
 };
 
-// The entries of a font descriptor that follow from the face alone.
-std::string descriptorEntries(const platform::TrueTypeFace& face, std::string_view fontName);
-
 }  // namespace ox

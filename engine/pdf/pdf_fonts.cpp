@@ -3,10 +3,12 @@
 #include <algorithm>
 
 #include "platform/codepage.h"
+#include "platform/pdf/font_entries.h"
 #include "platform/pdf/put.h"
 
 namespace ox {
 
+using platform::descriptorEntries;
 using platform::fontTag;
 using platform::Hex;
 using platform::nameText;

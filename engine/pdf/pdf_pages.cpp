@@ -31,14 +31,6 @@ constexpr Hatch kHatches[] = {
     {kDiagonal, "5 0 m\r\n0 5 l\r\ns\r\n0 0 m\r\n5 5 l\r\ns\r\n"},
 };
 
-void putResources(std::string& out, std::string_view kind, std::string_view prefix,
-                  const std::vector<int>& numbers) {
-    if (numbers.empty()) return;
-    put(out, kind, " <<\r\n");
-    for (const int number : numbers) put(out, prefix, number, ' ', number, " 0 R\r\n");
-    put(out, ">>\r\n");
-}
-
 }  // namespace
 
 void PdfPages::writeSharedResources() {
@@ -141,9 +133,9 @@ void PdfPages::end() {
         put(text, ">>\r\n");
     }
     if (multiplies_) put(text, "/ExtGState << /Multiply ", multiplyObject_, " 0 R >>\r\n");
-    putResources(text, "/Font", "/F", fonts_.all());
+    fonts_.putEntry(text, "/Font", "/F");
     put(text, "/ProcSet [ /PDF /Text /ImageB /ImageC /ImageI ]\r\n");
-    putResources(text, "/XObject", "/Im", images_.all());
+    images_.putEntry(text, "/XObject", "/Im");
     objects_.write(page.object, text, ">>\r\n/Type /Page\r\n>>\r\n");
 }
 

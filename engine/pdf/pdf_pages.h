@@ -5,30 +5,17 @@
 #include <string>
 #include <string_view>
 #include <unordered_map>
-#include <unordered_set>
 #include <utility>
 #include <vector>
 
 #include "platform/pdf/pdf_objects.h"
+#include "platform/pdf/pdf_resources.h"
 #include "platform/pdf/small_deflater.h"
 
 namespace ox {
 
 // Fill kinds from here to 11 are hatches.
 constexpr int kFirstHatch = 6;
-
-// Object numbers in the order of their first use.
-class UsedObjects {
-  public:
-    void add(int number) {
-        if (seen_.insert(number).second) numbers_.push_back(number);
-    }
-    const std::vector<int>& all() const { return numbers_; }
-
-  private:
-    std::vector<int> numbers_;
-    std::unordered_set<int> seen_;
-};
 
 struct PdfPage {
     int object = 0;
@@ -83,8 +70,8 @@ class PdfPages {
     bool contentBegun_ = false;
     std::vector<int> patternKinds_;
     bool multiplies_ = false;
-    UsedObjects fonts_;
-    UsedObjects images_;
+    platform::UsedObjects fonts_;
+    platform::UsedObjects images_;
 };
 
 }  // namespace ox

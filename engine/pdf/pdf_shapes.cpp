@@ -2,15 +2,13 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
-#include <functional>
 #include <numbers>
 
 #include "engine/pdf/pdf_images.h"
 #include "engine/pdf/pdf_pages.h"
 #include "engine/pdf/pdf_writer.h"
-#include "platform/emf.h"
+#include "platform/pdf/pdf_metafiles.h"
 #include "platform/pdf/put.h"
-#include "platform/printed_metafile.h"
 
 namespace ox {
 
@@ -178,42 +176,23 @@ int PdfWriter::drawDib(std::string_view name, int x, int y, int width, int heigh
     return 1;
 }
 
-const PdfWriter::KeptMetafile* PdfWriter::storedMetafile(platform::HENHMETAFILE metafile, int width,
-                                                         int height) {
-    std::string data(platform::GetEnhMetaFileBits(metafile, 0, nullptr), '\0');
-    platform::GetEnhMetaFileBits(metafile, static_cast<std::uint32_t>(data.size()),
-                                 reinterpret_cast<std::uint8_t*>(data.data()));
-    auto& stored = metafiles_[{data.size(), std::hash<std::string_view>()(data)}];
-    // On labels its size changes by a unit from one to the next.
-    const auto isNear = [](int a, int b) { return std::abs(a - b) <= 1 && (a < 0) == (b < 0); };
-    for (const KeptMetafile& kept : stored)
-        if (isNear(kept.width, width) && isNear(kept.height, height)) return &kept;
-    const PdfForm form =
-        importPage(*objects_, platform::printMetafile(metafile, width / 2.0, height / 2.0));
-    return form.object ? &stored.emplace_back(form, width, height) : nullptr;
-}
-
 bool PdfWriter::drawMetafile(platform::HENHMETAFILE metafile, int x, int y, int width, int height) {
     if (width == 0 || height == 0) return true;
-    const KeptMetafile* const kept = storedMetafile(metafile, width, height);
-    if (!kept) return false;
-    const PdfForm& form = kept->form;
-    pages_->useImage(form.object);
+    const platform::MetafileForm* const form = metafiles_->formOf(metafile, width, height);
+    if (!form) return false;
+    pages_->useImage(form->object);
     const double left = std::min(x, x + width) / 2.0;
     const double bottom = pageTop_ - std::max(y, y + height) / 2.0;
     put(content_, "q\r\n");
-    if (form.blends) {
+    if (form->blends) {
         // What is mixed with a page that nobody has painted there comes out as if it were black.
         pages_->useMultiply();
         put(content_, "q /Multiply gs 1 g ", Real{left}, ' ', Real{bottom}, ' ',
             Real{std::abs(width) / 2.0}, ' ', Real{std::abs(height) / 2.0}, " re f Q\r\n");
     }
-    // As they are written: the wide margin would show what they are rounded by.
-    const double across = std::round(1e4 * width / kept->width) / 1e4;
-    const double up = std::round(1e4 * height / kept->height) / 1e4;
-    put(content_, Real{across, 4}, " 0 0 ", Real{up, 4}, ' ',
-        Real{left - platform::kMetafileMargin * across}, ' ',
-        Real{bottom - platform::kMetafileMargin * up}, " cm\r\n/Im", form.object, " Do\r\nQ\r\n");
+    put(content_, Real{double(width) / form->width, 4}, " 0 0 ",
+        Real{double(height) / form->height, 4}, ' ', Real{left}, ' ', Real{bottom}, " cm\r\n/Im",
+        form->object, " Do\r\nQ\r\n");
     return true;
 }
 

@@ -9,13 +9,14 @@
 #include "engine/pdf/pdf_pages.h"
 #include "engine/pdf/pdf_settings.h"
 #include "platform/codepage.h"
-#include "platform/kernel.h"
+#include "platform/pdf/pdf_metafiles.h"
 #include "platform/pdf/pdf_objects.h"
 #include "platform/pdf/pdf_security.h"
 #include "platform/pdf/put.h"
 
 namespace ox {
 
+using platform::PdfMetafiles;
 using platform::PdfObjects;
 using platform::PdfProtection;
 using platform::PdfSecurity;
@@ -32,13 +33,6 @@ int numberIn(std::string_view text) {
     int number = 0;
     std::from_chars(text.data(), text.data() + text.size(), number);
     return number;
-}
-
-// Local time, without a zone.
-std::string dateText() {
-    const std::tm local = platform::localTime(std::time(nullptr)).value_or(std::tm{});
-    char text[32];
-    return {text, std::strftime(text, sizeof text, "D:%Y%m%d%H%M%S", &local)};
 }
 
 }  // namespace
@@ -117,7 +111,7 @@ void PdfWriter::startDoc(std::string_view name) {
     objects_->reset(PdfSecurity(*protection_, identity));
     pages_ = std::make_unique<PdfPages>(*objects_);
     images_ = std::make_unique<PdfImages>(*objects_);
-    metafiles_.clear();
+    metafiles_ = std::make_unique<PdfMetafiles>(*objects_);
     for (int i = kCatalog; i <= kPageTree; ++i) objects_->add();
     pages_->writeSharedResources();
     fonts_->startDocument();
@@ -157,7 +151,7 @@ std::string PdfWriter::information() const {
     putEntry("/Keywords", PdfSetting::kKeywords);
     putEntry("/Creator", PdfSetting::kCreator);
     putEntry("/Producer", PdfSetting::kProducer);
-    const std::string date = objects_->text(kInformation, std::string_view(dateText()));
+    const std::string date = objects_->text(kInformation, platform::pdfDate());
     put(text, "/CreationDate ", date, "\r\n/ModDate ", date, "\r\n");
     putEntry("/Trapped", PdfSetting::kTrapped);
     return text.append(">>\r\n");
@@ -195,6 +189,7 @@ void PdfWriter::writeOutlines() {
         objects_->write(root, beginning(root, name, kOutlines, pages_->all().front()),
                         children(first, last, count), ">>\r\n");
     fonts_->endDocument();
+    metafiles_->writeFaces();
     for (const PdfPage* page : titled) {
         const int item = objects_->add();
         std::string text =
@@ -207,19 +202,10 @@ void PdfWriter::writeOutlines() {
 }
 
 std::string PdfWriter::ending() const {
-    const int entries = objects_->count() + 1;
-    std::string text;
-    text.reserve(static_cast<std::size_t>(entries) * 20 + 400);
-    put(text, "xref\r\n0 ", entries, "\r\n0000000000 65535 f\r\n");
-    for (const std::uint64_t place : objects_->places()) {
-        std::string digits;
-        put(digits, place);
-        text.append(10 - std::min<std::size_t>(digits.size(), 10), '0');
-        put(text, digits, place == 0 ? " 65535 f\r\n" : " 00000 n\r\n");
-    }
-    put(text, "trailer\r\n<<\r\n");
+    std::string text = objects_->directory();
+    put(text, "<<\r\n");
     if (securityObject_ != 0) put(text, objects_->security().trailerEntries(securityObject_));
-    put(text, "/Length 0\r\n/Root 1 0 R\r\n/Info 2 0 R\r\n/Size ", entries,
+    put(text, "/Length 0\r\n/Root 1 0 R\r\n/Info 2 0 R\r\n/Size ", objects_->count() + 1,
         "\r\n/Type /XRef\r\n>>\r\nstartxref\r\n", objects_->size(), "\r\n%%EOF\r\n");
     text.push_back('\0');
     return text;

@@ -8,7 +8,6 @@
 #include <cstddef>
 #include <cstdint>
 #include <functional>
-#include <map>
 #include <memory>
 #include <optional>
 #include <span>
@@ -18,11 +17,11 @@
 #include <vector>
 
 #include "engine/pdf/dib.h"
-#include "engine/pdf/pdf_import.h"
 #include "platform/font.h"
 #include "platform/types.h"
 
 namespace platform::inline oxlayer {
+class PdfMetafiles;
 class PdfObjects;
 struct PdfProtection;
 }  // namespace platform::inline oxlayer
@@ -169,9 +168,6 @@ class PdfWriter {
     void writeOutlines();
     std::string ending() const;  // all that follows the objects
 
-    struct KeptMetafile;
-    const KeptMetafile* storedMetafile(platform::HENHMETAFILE metafile, int width, int height);
-
     bool isPageBlank() const;
     void writeSharedParts();
     void writeAhead();
@@ -218,13 +214,7 @@ class PdfWriter {
     std::unique_ptr<PdfPages> pages_;
     std::unique_ptr<PdfImages> images_;
     std::unique_ptr<PdfFonts> fonts_;
-    struct KeptMetafile {
-        PdfForm form;
-        int width;
-        int height;
-    };
-    // By length and hash.
-    std::map<std::pair<std::size_t, std::size_t>, std::vector<KeptMetafile>> metafiles_;
+    std::unique_ptr<platform::PdfMetafiles> metafiles_;
     std::string documentName_;
     int securityObject_ = 0;
     bool complete_ = false;

@@ -317,6 +317,7 @@ struct GlyphGroup {
     struct Glyph {
         std::uint32_t index;
         PointF origin;
+        std::u16string_view text;  // that it stands for
     };
     const GlyphFont* font = nullptr;
     std::span<const Glyph> glyphs;

@@ -1,9 +1,12 @@
 // What canvases know of a font: its glyphs at one size, width, slant and turn.
 #pragma once
 
+#include <algorithm>
+#include <cmath>
 #include <cstdint>
 #include <functional>
 #include <memory>
+#include <optional>
 
 #include "platform/content_key.h"
 #include "platform/types.h"
@@ -18,6 +21,16 @@ struct PointF;
 struct GlyphMatrix {
     double xx = 1, yx = 0, xy = 0, yy = 1;
     bool operator==(const GlyphMatrix&) const = default;
+
+    double determinant() const { return xx * yy - xy * yx; }
+    // Nothing where all lies on one line.
+    std::optional<GlyphMatrix> inverse() const {
+        const double d = determinant();
+        if (d == 0 || !std::isfinite(d)) return {};
+        return GlyphMatrix{yy / d, -yx / d, -xy / d, xx / d};
+    }
+    // What bold letters have more where a face has none: at least a pixel, so that it shows.
+    double boldStroke() const { return std::max(std::sqrt(std::abs(determinant())) / 24, 1.0); }
 };
 
 // The ink of a glyph: coverage 0 to 255 in rows from the top, its first pixel at (left, top) from

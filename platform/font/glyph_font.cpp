@@ -58,11 +58,9 @@ struct ScaledShape {
         outline.tags = const_cast<decltype(outline.tags)>(shape.tags.data());
         outline.contours = const_cast<decltype(outline.contours)>(shape.contours.data());
         outline.flags = shape.flags;
-        if (m.xx * m.yy - m.xy * m.yx < 0) FT_Outline_Reverse(&outline);
+        if (m.determinant() < 0) FT_Outline_Reverse(&outline);
         if (emboldened) {
-            // 1/24 em as cairo does, and at least one pixel, so that it shows on a screen.
-            const double em = std::sqrt(std::abs(m.xx * m.yy - m.xy * m.yx));
-            const FT_Pos strength = std::lround(64 * std::max(em / 24, 1.0));
+            const FT_Pos strength = std::lround(64 * m.boldStroke());
             FT_Outline_Embolden(&outline, strength);
             FT_Outline_Translate(&outline, -strength / 2, -strength / 2);
         }

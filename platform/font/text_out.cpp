@@ -73,7 +73,7 @@ bool layOut(const Target& target, const TextCall& call) {
             const PointF shift = font.verticalOrigin(piece);
             origin = {origin.x + shift.x, origin.y + shift.y};
         }
-        layout.listOf(piece).push_back({piece.glyph, origin});
+        layout.listOf(piece).push_back({piece.glyph, origin, text.substr(i, piece.units)});
         for (std::size_t unit = 0; unit < piece.units; ++unit) {
             const int advance = given ? advances[i + unit] : unit == 0 ? piece.advance : 0;
             layout.advances.push_back(advance);

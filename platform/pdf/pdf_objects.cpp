@@ -1,11 +1,22 @@
 #include "platform/pdf/pdf_objects.h"
 
+#include <algorithm>
+#include <ctime>
 #include <utility>
+
+#include "platform/kernel.h"
 
 namespace platform::inline oxlayer {
 
+std::string pdfDate() {
+    const std::tm local = localTime(std::time(nullptr)).value_or(std::tm{});
+    char text[32];
+    return {text, std::strftime(text, sizeof text, "D:%Y%m%d%H%M%S", &local)};
+}
+
 void PdfObjects::reset(PdfSecurity newSecurity) {
     places_.clear();
+    given_ = 0;
     bytes_.clear();
     bytes_.end() = "%PDF-1.4\r\n\r\n";
     documentSecurity_ = std::move(newSecurity);
@@ -18,9 +29,30 @@ int PdfObjects::add() {
 
 std::string& PdfObjects::begin(int number, std::size_t room) {
     std::string& out = bytes_.end(room);
-    places_[static_cast<std::size_t>(number) - 1] = bytes_.size();
+    places_[static_cast<std::size_t>(number) - 1] = size();
     put(out, number, " 0 obj\r\n");
     return out;
+}
+
+bool PdfObjects::giveAway(const std::function<bool(std::string_view)>& sink) {
+    if (!bytes_.read(sink)) return false;
+    given_ += bytes_.size();
+    bytes_.clear();
+    return true;
+}
+
+std::string PdfObjects::directory() const {
+    const std::size_t entries = places_.size() + 1;
+    std::string text;
+    text.reserve(entries * 20 + 400);
+    put(text, "xref\r\n0 ", entries, "\r\n0000000000 65535 f\r\n");
+    for (const std::uint64_t place : places_) {
+        std::string digits;
+        put(digits, place);
+        text.append(10 - std::min<std::size_t>(digits.size(), 10), '0');
+        put(text, digits, place == 0 ? " 65535 f\r\n" : " 00000 n\r\n");
+    }
+    return text.append("trailer\r\n");
 }
 
 void PdfObjects::writeDeflated(int number, std::string_view entries, std::string_view data) {

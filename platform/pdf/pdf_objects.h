@@ -18,6 +18,8 @@ namespace platform::inline oxlayer {
 
 constexpr const char* kDeflated = "/Filter /FlateDecode\r\n";
 
+std::string pdfDate();  // now, as documents note it: local time, without a zone
+
 class PdfObjects {
   public:
     void reset(PdfSecurity newSecurity);
@@ -44,10 +46,12 @@ class PdfObjects {
     std::string text(int number, std::string_view bytes) const;
 
     // The document so far, from its header on.
-    std::uint64_t size() const { return bytes_.size(); }
+    std::uint64_t size() const { return given_ + bytes_.size(); }
     bool read(const std::function<bool(std::string_view)>& sink) const { return bytes_.read(sink); }
-    // Where each object begins there; 0 of one that was not written.
-    const std::vector<std::uint64_t>& places() const { return places_; }
+    // The same, and nothing of it is kept. Places go on counting.
+    bool giveAway(const std::function<bool(std::string_view)>& sink);
+    // Where each object stands, up to the entries of the trailer: the document ends with it.
+    std::string directory() const;
     const PdfSecurity& security() const { return documentSecurity_; }
 
   private:
@@ -56,6 +60,7 @@ class PdfObjects {
     std::string& begin(int number, std::size_t room = 0);
 
     FinishedBytes bytes_;
+    std::uint64_t given_ = 0;
     std::vector<std::uint64_t> places_;
     PdfSecurity documentSecurity_;
     Deflater deflater_;

@@ -1,5 +1,6 @@
 #include "platform/pdf/put.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace platform::inline oxlayer {
@@ -50,6 +51,13 @@ char* putPiece(char* at, Real real) {
     for (fraction *= kScale[4 - decimals]; fraction > 0; fraction = fraction % 1000 * 10)
         *at++ = static_cast<char>('0' + fraction / 1000);
     return at - begin > kLongest[decimals] ? putPiece(begin, kTooLong[decimals]) : at;
+}
+
+char* putPiece(char* at, Exact exact) {
+    constexpr double kFar = 1e9, kNear = 1e-9;
+    if (!(std::abs(exact.value) > kNear)) return putPiece(at, '0');
+    const double value = std::clamp(exact.value, -kFar, kFar);
+    return std::to_chars(at, at + roomOf(exact), value, std::chars_format::fixed).ptr;
 }
 
 char* putPiece(char* at, Hex hex) {

@@ -15,6 +15,10 @@ struct Real {
     double value;
     int decimals = 3;
 };
+// With all its digits. Those that do not count are the caller's to drop.
+struct Exact {
+    double value;
+};
 // Lowercase hexadecimal digits.
 struct Hex {
     std::uint32_t value;
@@ -38,6 +42,9 @@ constexpr std::size_t roomOf(std::integral auto) {
 constexpr std::size_t roomOf(Real) {
     return 20;
 }
+constexpr std::size_t roomOf(Exact) {
+    return 40;
+}
 constexpr std::size_t roomOf(Hex hex) {
     return static_cast<std::size_t>(hex.digits);
 }
@@ -55,6 +62,7 @@ char* putPiece(char* at, std::integral auto number) {
     return std::to_chars(at, at + roomOf(number), number).ptr;
 }
 char* putPiece(char* at, Real real);
+char* putPiece(char* at, Exact exact);
 char* putPiece(char* at, Hex hex);
 
 // Operators are short and many: each is made whole and then appended.

@@ -145,7 +145,7 @@ std::uint32_t tableChecksum(std::string_view table) {
     return sum;
 }
 
-std::string buildSubset(const TrueTypeFace& face, std::span<const int> characters) {
+std::string buildSubset(const TrueTypeFace& face, std::span<const int> characters, bool hasCodes) {
     GlyphList glyphs(characters);
     std::string outlines;
     std::string metrics;
@@ -202,7 +202,7 @@ std::string buildSubset(const TrueTypeFace& face, std::span<const int> character
                      {fontTag("prep"), text(face.table(fontTag("prep")))},
                      {fontTag("hmtx"), std::move(metrics)},
                      {fontTag("loca"), std::move(loca)},
-                     {fontTag("cmap"), characterMap(face, characters.size())},
+                     {fontTag("cmap"), hasCodes ? characterMap(face, characters.size()) : ""},
                      {fontTag("glyf"), std::move(outlines)},
                      {fontTag("name"), text(face.table(fontTag("name")))}});
 }

@@ -9,10 +9,11 @@
 
 namespace platform::inline oxlayer {
 
-// Code kFirstSubsetCode + i shows glyph i of the list; -1 there is an empty glyph. Glyphs that
-// these are composed of come along behind them.
+// Glyph i of the list, -1 for an empty one, becomes glyph i + 1. Code kFirstSubsetCode + i shows
+// it, where the font is to have codes. Glyphs that these are composed of come along behind them.
 constexpr int kFirstSubsetCode = 0x28;
-std::string buildSubset(const TrueTypeFace& face, std::span<const int> glyphs);
+std::string buildSubset(const TrueTypeFace& face, std::span<const int> glyphs,
+                        bool hasCodes = true);
 
 std::uint32_t tableChecksum(std::string_view table);
 void put16(std::string& out, std::size_t value);  // the high byte first, as all of a font

@@ -15,7 +15,6 @@ struct PageFrame {
     POINT offset;         // of the first pixel on the sheet, in pixels
     int copies = 1;       // that the file is to hold
     bool sorted = false;  // the pages that follow each other in sets, else each as often
-    bool hasGround = true;  // white, below all drawing
 };
 
 // How often and in which order the pages of a file are to come. Each is written once.
@@ -58,10 +57,12 @@ class PageOrder {
     bool repeats_ = false;
 };
 
-// Drawing calls come while a page is open. Each step is above 0 on success, or
-// an SP_ code with a last error. A writer that is destroyed before finish() leaves a useless file.
-class PageWriter : public Canvas {
+// Each step is above 0 on success, or an SP_ code with a last error. A writer that is destroyed
+// before finish() leaves a useless file.
+class PageWriter {
   public:
+    virtual ~PageWriter() = default;
+    virtual Canvas& page() = 0;  // the open one
     virtual std::int32_t startPage(const PageFrame& frame) = 0;
     virtual std::int32_t endPage() = 0;
     virtual std::int32_t finish() = 0;

@@ -8,7 +8,7 @@
 #include "platform/print.h"
 #include "platform/print/delivery.h"
 #include "platform/print/paper.h"
-#include "platform/print/printed_pdf.h"
+#include "platform/print/printed_pages.h"
 #include "platform/print/xps_pages.h"
 #include "platform/printed_file.h"
 
@@ -131,7 +131,7 @@ class PrinterCanvas : public Canvas {
         const std::int32_t result = startPage(device);
         pageOpen_ = true;
         isPageLost_ = result <= 0;
-        onPage([&] { return drawn->drawOn(*pages_); });
+        onPage([&] { return drawn->drawOn(pages_->page()); });
         return result;
     }
 
@@ -214,7 +214,7 @@ class PrinterCanvas : public Canvas {
   private:
     Canvas& page() {
         if (waiting_) return *waiting_;
-        return *pages_;
+        return pages_->page();
     }
 
     // A document with a page that failed is not printed, so its first failure is kept.
@@ -262,7 +262,7 @@ class PrinterCanvas : public Canvas {
         if (printer.kind == Printer::Kind::Xps)
             pages_ = std::make_unique<XpsPages>(delivery_->file(), title_);
         else
-            pages_ = std::make_unique<PrintedPdf>(delivery_->file(), title_);
+            pages_ = std::make_unique<PrintedPages>(delivery_->file(), title_);
         job_ = delivery_->id();
         sets_ = delivery_->sets(settings);
         return true;

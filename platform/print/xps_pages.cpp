@@ -1,6 +1,5 @@
 #include "platform/print/xps_pages.h"
 
-#include <cairo.h>
 #include <hb-subset.h>
 
 #include <charconv>
@@ -8,13 +7,13 @@
 #include <span>
 
 #include "platform/codepage.h"
+#include "platform/draw/paper_picture.h"
 #include "platform/font.h"
 #include "platform/font/font_face.h"
 #include "platform/free_memory.h"
+#include "platform/pdf/packed_picture.h"
 #include "platform/png.h"
 #include "platform/print.h"
-#include "platform/print/packed_picture.h"
-#include "platform/print/paper_picture.h"
 #include "platform/rect.h"
 #include "platform/system_error.h"
 
@@ -178,27 +177,25 @@ std::string strokeAttributes(const Pen& pen, const std::string& colour, bool das
     return result;
 }
 
-// Cairo's own way takes three times as long and saves a tenth.
-std::vector<std::uint8_t> pngOf(cairo_surface_t* surface) {
-    const std::uint8_t* const data = cairo_image_surface_get_data(surface);
-    const int stride = cairo_image_surface_get_stride(surface);
-    const std::int32_t width = cairo_image_surface_get_width(surface);
-    const std::int32_t height = cairo_image_surface_get_height(surface);
-    const auto row = [&](std::int32_t y) { return data + std::ptrdiff_t{stride} * y; };
-    if (cairo_image_surface_get_format(surface) == CAIRO_FORMAT_RGB24)
-        return encodePng(width, height, PngPixel::BlueGreenRedUnused, kPngLevel, row);
+std::vector<std::uint8_t> pngOf(const PaperPicture& picture) {
+    const auto row = [&](std::int32_t y) {
+        return reinterpret_cast<const std::uint8_t*>(picture.rows(y));
+    };
+    if (!picture.seeThrough)
+        return encodePng(picture.width, picture.height, PngPixel::BlueGreenRedUnused, kPngLevel,
+                         row);
 
-    std::vector<std::uint8_t> plain(std::size_t{4} * static_cast<std::size_t>(width));
-    return encodePng(width, height, PngPixel::BlueGreenRedAlpha, kPngLevel, [&](std::int32_t y) {
-        const std::uint8_t* from = row(y);
-        std::copy_n(from, plain.size(), plain.begin());
-        // Cairo's colours are multiplied by their alpha.
-        for (std::size_t i = 0; i < plain.size(); i += 4)
-            if (const int alpha = plain[i + 3]; alpha != 0 && alpha != 255)
-                for (std::size_t c = i; c < i + 3; ++c)
-                    plain[c] = static_cast<std::uint8_t>((plain[c] * 255 + alpha / 2) / alpha);
-        return std::as_const(plain).data();
-    });
+    std::vector<std::uint8_t> plain(std::size_t{4} * static_cast<std::size_t>(picture.width));
+    return encodePng(
+        picture.width, picture.height, PngPixel::BlueGreenRedAlpha, kPngLevel, [&](std::int32_t y) {
+            std::copy_n(row(y), plain.size(), plain.begin());
+            // The colours are multiplied by their alpha.
+            for (std::size_t i = 0; i < plain.size(); i += 4)
+                if (const int alpha = plain[i + 3]; alpha != 0 && alpha != 255)
+                    for (std::size_t c = i; c < i + 3; ++c)
+                        plain[c] = static_cast<std::uint8_t>((plain[c] * 255 + alpha / 2) / alpha);
+            return std::as_const(plain).data();
+        });
 }
 
 struct DestroyBlob {
@@ -350,7 +347,7 @@ std::string XpsPages::clipAttribute(const DcState& state) {
 }
 
 template <typename Encode>
-std::string XpsPages::picturePart(const std::string& key, const char* extension, Encode&& encode) {
+std::string XpsPages::picturePart(const ContentKey& key, const char* extension, Encode&& encode) {
     auto known = pictures_.find(key);
     if (known == pictures_.end()) {
         const std::string name =
@@ -367,8 +364,8 @@ std::string XpsPages::picturePart(const std::string& key, const char* extension,
     return part;
 }
 
-std::string XpsPages::picturePart(cairo_surface_t* surface) {
-    return picturePart(contentKey(surface), ".png", [=] { return pngOf(surface); });
+std::string XpsPages::picturePart(const PaperPicture& picture) {
+    return picturePart(picture.key(), ".png", [&] { return pngOf(picture); });
 }
 
 std::string XpsPages::picturePart(const SharedJpeg& jpeg) {
@@ -382,15 +379,13 @@ XpsPages::Fill XpsPages::fillOf(const DcState& state, const Brush& brush, int ro
         return {colour.empty() ? colour : attribute("Fill", colour), {}};
     }
     const PaperPicture tile = paperTile(state, brush, rop2, false);
-    const int width = cairo_image_surface_get_width(tile.surface.get());
-    const int height = cairo_image_surface_get_height(tile.surface.get());
-    return {
-        {},
-        "<ImageBrush TileMode=\"Tile\" ViewboxUnits=\"Absolute\" ViewportUnits=\"Absolute\"" +
-            attribute("ImageSource", picturePart(tile.surface.get())) +
-            attribute("Viewbox", list(0, 0, width, height)) +
-            attribute("Viewport", list(state.brushOrigin.x, state.brushOrigin.y, width, height)) +
-            "/>"};
+    return {{},
+            "<ImageBrush TileMode=\"Tile\" ViewboxUnits=\"Absolute\" ViewportUnits=\"Absolute\"" +
+                attribute("ImageSource", picturePart(tile)) +
+                attribute("Viewbox", list(0, 0, tile.width, tile.height)) +
+                attribute("Viewport",
+                          list(state.brushOrigin.x, state.brushOrigin.y, tile.width, tile.height)) +
+                "/>"};
 }
 
 void XpsPages::addPath(const DcState& state, const std::string& data, const std::string& attributes,
@@ -434,7 +429,8 @@ bool XpsPages::image(const DcState& state, const Image& image) {
 bool XpsPages::rowImage(const DcState& state, const Image& image, const PictureRows& rows) {
     const int width = widthOf(image.part), height = heightOf(image.part);
     const std::vector<std::uint8_t> file = packPng(width, height, rows);
-    const std::string part = picturePart(contentKey(file), ".png", [&] { return std::span(file); });
+    const std::string part =
+        picturePart(contentKey(file.data(), file.size()), ".png", [&] { return std::span(file); });
     if (image.key && !failed_) picturesByKey_[image.key] = part;
     addPicture(state, part, width, height, image.corners());
     return !failed_;
@@ -449,7 +445,7 @@ bool XpsPages::dibImage(const DcState& state, const DibImage& picture) {
 
 bool XpsPages::skewedImage(const DcState& state, const Image& image,
                            const std::array<POINT, 3>& corners) {
-    const std::string part = picturePart(paperPicture(image, false).surface.get());
+    const std::string part = picturePart(paperPicture(image, false));
     if (image.key && !failed_) picturesByKey_[image.key] = part;
     addPicture(state, part, widthOf(image.part), heightOf(image.part), corners);
     return !failed_;
@@ -502,18 +498,17 @@ bool XpsPages::text(const DcState& state, const TextRun& run) {
     if (!clip.empty()) markup_ += "<Canvas" + clip + ">";
     for (const GlyphGroup& group : run.groups) {
         const EmbeddedFont& font = fontOf(*group.font);
-        const auto& [xx, yx, xy, yy] = group.font->matrix();
-        const cairo_matrix_t em{xx, yx, xy, yy, 0, 0};
-        cairo_matrix_t toEm = em;
-        if (cairo_matrix_invert(&toEm) != CAIRO_STATUS_SUCCESS) continue;  // too small to be seen
+        const GlyphMatrix& em = group.font->matrix();
+        const std::optional<GlyphMatrix> toEm = em.inverse();
+        if (!toEm) continue;  // too small to be seen
 
         // Places along the line are advances, those across it offsets, all in hundredths of an em.
         std::string indices;
         const PointF first = group.glyphs[0].origin;
         const auto place = [&](std::size_t i) {
-            PointF p{group.glyphs[i].origin.x - first.x, group.glyphs[i].origin.y - first.y};
-            cairo_matrix_transform_distance(&toEm, &p.x, &p.y);
-            return PointF{p.x * 100, p.y * 100};
+            const double x = group.glyphs[i].origin.x - first.x;
+            const double y = group.glyphs[i].origin.y - first.y;
+            return PointF{(toEm->xx * x + toEm->xy * y) * 100, (toEm->yx * x + toEm->yy * y) * 100};
         };
         double pen = 0;
         for (std::size_t i = 0; i < group.glyphs.size(); ++i) {

@@ -8,14 +8,13 @@
 #include <string>
 #include <vector>
 
+#include "platform/draw/paper_picture.h"
 #include "platform/print/page_writer.h"
 #include "platform/print/zip_writer.h"
 
-typedef struct _cairo_surface cairo_surface_t;
-
 namespace platform::inline oxlayer {
 
-class XpsPages : public PageWriter {
+class XpsPages : public PageWriter, private Canvas {
   public:
     XpsPages(File& file, std::string title);
     ~XpsPages() override;
@@ -23,7 +22,9 @@ class XpsPages : public PageWriter {
     std::int32_t startPage(const PageFrame& frame) override;
     std::int32_t endPage() override;
     std::int32_t finish() override;
+    Canvas& page() override { return *this; }
 
+  private:
     bool outline(const DcState& state, const Outline& outline, bool fill, bool stroke) override;
     bool fillRect(const DcState& state, const RECT& rect, const Brush& brush, int rop2) override;
     bool image(const DcState& state, const Image& image) override;
@@ -34,16 +35,15 @@ class XpsPages : public PageWriter {
     bool text(const DcState& state, const TextRun& run) override;
     bool drawByKey(const DcState& state, const Image& image) override;
 
-  private:
     struct EmbeddedFont;
 
     std::int32_t result(bool good) const;
     std::string clipAttribute(const DcState& state);
     // The part of a picture, stored when it is new.
-    std::string picturePart(cairo_surface_t* surface);
+    std::string picturePart(const PaperPicture& picture);
     std::string picturePart(const SharedJpeg& jpeg);
     template <typename Encode>
-    std::string picturePart(const std::string& key, const char* extension, Encode&& encode);
+    std::string picturePart(const ContentKey& key, const char* extension, Encode&& encode);
     void addPicture(const DcState& state, const std::string& part, int width, int height,
                     const std::array<POINT, 3>& corners);
     // A fill as an attribute, or as an element for patterns; both empty for none.
@@ -72,7 +72,7 @@ class XpsPages : public PageWriter {
     PageOrder order_;
     std::string markup_;                               // of the open page
     std::set<std::string> resources_;                  // that it uses
-    std::map<std::string, std::string> pictures_;      // parts by content
+    std::map<ContentKey, std::string> pictures_;       // parts by content
     std::map<ContentKey, std::string> picturesByKey_;  // and by the key that a picture came with
     std::map<std::string, EmbeddedFont> fonts_;
 };

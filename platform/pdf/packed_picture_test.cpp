@@ -1,4 +1,4 @@
-#include "platform/print/packed_picture.h"
+#include "platform/pdf/packed_picture.h"
 
 #include <gtest/gtest.h>
 #include <zlib.h>

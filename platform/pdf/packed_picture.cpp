@@ -1,4 +1,4 @@
-#include "platform/print/packed_picture.h"
+#include "platform/pdf/packed_picture.h"
 
 #include <endian.h>
 #include <libdeflate.h>
@@ -9,8 +9,8 @@
 #include <span>
 #include <string_view>
 
+#include "platform/pdf/row_deflater.h"
 #include "platform/png.h"
-#include "platform/print/row_deflater.h"
 
 namespace platform::inline oxlayer {
 

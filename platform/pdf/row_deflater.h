@@ -8,7 +8,7 @@
 #include <memory>
 #include <vector>
 
-#include "platform/print/deflate_blocks.h"
+#include "platform/pdf/deflate_blocks.h"
 
 namespace platform::inline oxlayer {
 

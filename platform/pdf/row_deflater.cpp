@@ -1,4 +1,4 @@
-#include "platform/print/row_deflater.h"
+#include "platform/pdf/row_deflater.h"
 
 #include <libdeflate.h>
 

@@ -1,4 +1,4 @@
-#include "platform/print/deflate_blocks.h"
+#include "platform/pdf/deflate_blocks.h"
 
 #define ZLIB_CONST
 #include <zlib.h>

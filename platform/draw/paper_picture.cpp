@@ -1,13 +1,10 @@
-#include "platform/print/paper_picture.h"
-
-#include <cairo.h>
+#include "platform/draw/paper_picture.h"
 
 #include <algorithm>
-#include <cstring>
 #include <new>
+#include <utility>
 #include <vector>
 
-#include "platform/content_key.h"
 #include "platform/rect.h"
 
 namespace platform::inline oxlayer {
@@ -34,49 +31,30 @@ PaperPicture makePicture(int width, int height, bool canBlend, ColourAt&& colour
             opaque = opaque && !colour.leaves();
         }
     }
-    PaperPicture picture;
     const Blend blend = choice.blend();
-    if (canBlend) picture.blend = blend;
     const bool seeThrough = blend == Blend::Cover ? !opaque : !canBlend;
-    picture.surface.reset(cairo_image_surface_create(
-        seeThrough ? CAIRO_FORMAT_ARGB32 : CAIRO_FORMAT_RGB24, width, height));
-    unsigned char* data = cairo_image_surface_get_data(picture.surface.get());
-    if (!data) throw std::bad_alloc();
-    const int stride = cairo_image_surface_get_stride(picture.surface.get());
+    const std::shared_ptr<const PixelBuffer> pixels = PixelBuffer::create(width, height, false);
+    if (!pixels) throw std::bad_alloc();
     for (int y = 0; y < height; ++y) {
         fillRow(y);
-        auto* out = reinterpret_cast<std::uint32_t*>(data + std::ptrdiff_t{y} * stride);
-        for (const PaperColour& colour : row)
-            *out++ = canBlend && blend != Blend::Cover ? 0xFF000000 | colour.paint(blend)
-                                                       : colour.covering(blend);
+        std::ranges::transform(row, pixels->view.row(y), [&](const PaperColour& colour) {
+            return canBlend && blend != Blend::Cover ? colour.paint(blend) : colour.covering(blend);
+        });
     }
-    cairo_surface_mark_dirty(picture.surface.get());
-    return picture;
-}
-
-// A picture that covers the paper, as most do and as whole pages do: its pixels as they are.
-PaperPicture plainPicture(const PixelView& source, const RECT& part) {
-    PaperPicture picture;
-    picture.surface.reset(cairo_image_surface_create_for_data(
-        reinterpret_cast<unsigned char*>(source.row(part.top) + part.left), CAIRO_FORMAT_RGB24,
-        widthOf(part), heightOf(part),
-        static_cast<int>(source.stride * std::ptrdiff_t{sizeof(std::uint32_t)})));
-    if (cairo_surface_status(picture.surface.get()) != CAIRO_STATUS_SUCCESS) throw std::bad_alloc();
-    return picture;
+    return {width, height, [pixels](int y) { return pixels->view.row(y); }, seeThrough,
+            canBlend ? blend : Blend::Cover};
 }
 
 }  // namespace
-
-void DestroySurface::operator()(cairo_surface_t* surface) const {
-    cairo_surface_destroy(surface);
-}
 
 // The colours of a picture's pixels as the blit sees them.
 PaperPicture paperPicture(const Image& image, bool canBlend) {
     const PixelView& source = image.source;
     const RECT& part = image.part;
     const std::uint8_t table = tableOfRop2(sourceRop2(image.rop));
-    if (image.rop == SRCCOPY && !image.mask.data) return plainPicture(source, part);
+    // It covers the paper, as most do and as whole pages do: its pixels as they are.
+    if (image.rop == SRCCOPY && !image.mask.data)
+        return {widthOf(part), heightOf(part), rowsIn(source, part)};
     return makePicture(widthOf(part), heightOf(part), canBlend, [&](int x, int y) -> PaperColour {
         if (image.mask.data && !maskRgb(image.mask.row(y)[x])) return {0, 0xFFFFFF};
         return paperColour(table, source.row(part.top + y)[part.left + x]);
@@ -118,40 +96,25 @@ std::optional<Blend> jpegBlend(const DibImage& picture) {
     }
 }
 
-void setPictureName(cairo_surface_t* surface, std::string text) {
-    auto* name = new std::string(std::move(text));
-    const cairo_status_t status = cairo_surface_set_mime_data(
-        surface, CAIRO_MIME_TYPE_UNIQUE_ID, reinterpret_cast<const unsigned char*>(name->data()),
-        name->size(), [](void* data) { delete static_cast<std::string*>(data); }, name);
-    if (status == CAIRO_STATUS_NO_MEMORY) throw std::bad_alloc();
-}
-
-std::string contentKey(cairo_surface_t* surface) {
-    const int width = cairo_image_surface_get_width(surface);
-    const int height = cairo_image_surface_get_height(surface);
-    const cairo_format_t format = cairo_image_surface_get_format(surface);
-    const std::uint32_t unused = format == CAIRO_FORMAT_RGB24 ? 0xFF000000 : 0;
-    const unsigned char* data = cairo_image_surface_get_data(surface);
+ContentKey PaperPicture::key() const {
+    const std::uint32_t unused = seeThrough ? 0 : 0xFF000000;
     std::vector<std::uint32_t> row(static_cast<std::size_t>(width));
     ContentHash hash;
-    for (int y = 0; y < height; ++y, data += cairo_image_surface_get_stride(surface)) {
-        const auto* pixels = reinterpret_cast<const std::uint32_t*>(data);
+    hash.add(width, seeThrough);
+    for (int y = 0; y < height; ++y) {
+        const std::uint32_t* const pixels = rows(y);
         std::transform(pixels, pixels + width, row.begin(),
                        [unused](std::uint32_t pixel) { return pixel | unused; });
         hash.addBytes(row.data(), row.size() * sizeof(std::uint32_t));
     }
-    const ContentKey key = hash.key();
-    return std::to_string(key.high) + '-' + std::to_string(key.low) + '-' + std::to_string(width) +
-           '-' + std::to_string(format);
+    return hash.key();
 }
 
-std::string contentKey(const JpegData& jpeg) {
-    return contentKey(jpeg.head) + '-' + contentKey(jpeg.scans);
-}
-
-std::string contentKey(std::span<const std::uint8_t> file) {
-    const ContentKey key = contentKey(file.data(), file.size());
-    return std::to_string(key.high) + '-' + std::to_string(key.low);
+ContentKey contentKey(const JpegData& jpeg) {
+    return ContentHash()
+        .addBytes(jpeg.head.data(), jpeg.head.size())
+        .addBytes(jpeg.scans.data(), jpeg.scans.size())
+        .key();
 }
 
 }  // namespace platform::inline oxlayer

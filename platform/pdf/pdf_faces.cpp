@@ -1,0 +1,71 @@
+#include "platform/pdf/pdf_faces.h"
+
+#include <algorithm>
+
+#include "platform/font/font_face.h"
+#include "platform/pdf/font_entries.h"
+#include "platform/pdf/ttf_subset.h"
+
+namespace platform::inline oxlayer {
+
+PdfFace::PdfFace(PdfObjects& objects, const FontFace& font)
+    : font(font),
+      objects_(objects),
+      face_(TrueTypeFace::shared(
+          TrueTypeFace::readTables([&](std::uint32_t table) { return font.mappedTable(table); }))) {
+    if (face_->hasProgram()) object_ = objects.add();
+}
+
+std::uint16_t PdfFace::codeOf(std::uint32_t glyph, std::u16string_view text) {
+    const auto [entry, isNew] = codes_.try_emplace({glyph, std::u16string(text)});
+    if (isNew) {
+        glyphs_.push_back(static_cast<int>(glyph));
+        texts_.emplace_back(text);
+        entry->second = static_cast<std::uint16_t>(glyphs_.size());
+    }
+    return entry->second;
+}
+
+void PdfFace::write() const {
+    const std::string name = subsetName(*face_, object_);
+    const int descendant = objects_.add();
+    const int descriptor = objects_.add();
+    const int characters = objects_.add();
+    const int program = objects_.add();
+    objects_.write(object_, "<<\r\n/Type /Font\r\n/Subtype /Type0\r\n/BaseFont /", name,
+                   "\r\n/Encoding /Identity-H\r\n/DescendantFonts [ ", descendant,
+                   " 0 R ]\r\n/ToUnicode ", characters, " 0 R\r\n>>\r\n");
+
+    std::string widths;
+    for (const int glyph : glyphs_)
+        put(widths, perMilleWidth(static_cast<std::uint32_t>(glyph)), ' ');
+    const std::string registry = objects_.text(descendant, std::string_view("Adobe"));
+    const std::string ordering = objects_.text(descendant, std::string_view("Identity"));
+    objects_.write(descendant, "<<\r\n/Type /Font\r\n/Subtype /CIDFontType2\r\n/BaseFont /", name,
+                   "\r\n/CIDSystemInfo << /Registry ", registry, " /Ordering ", ordering,
+                   " /Supplement 0 >>\r\n/CIDToGIDMap /Identity\r\n/W [ 1 [", widths,
+                   "] ]\r\n/FontDescriptor ", descriptor, " 0 R\r\n>>\r\n");
+    const int stem = face_->weight * face_->weight / (65 * 65) + 50;
+    objects_.write(descriptor, "<<\r\n", descriptorEntries(*face_, name), "/StemV ", stem,
+                   "\r\n/FontFile2 ", program, " 0 R\r\n>>\r\n");
+    objects_.writeDeflated(characters, {}, unicodeMap(*face_, 1, 4, texts_));
+    const std::string bytes = buildSubset(*face_, glyphs_, false);
+    std::string length;
+    put(length, "/Length1 ", bytes.size(), "\r\n");
+    objects_.writeDeflated(program, length, bytes);
+}
+
+PdfFace& PdfFaces::faceOf(const FontFace& font) {
+    // The last one of a face is the one with room.
+    const auto found = std::ranges::find_if(faces_.rbegin(), faces_.rend(),
+                                            [&](const auto& face) { return &face->font == &font; });
+    if (found != faces_.rend() && !(*found)->isFull()) return **found;
+    return *faces_.emplace_back(std::make_unique<PdfFace>(objects_, font));
+}
+
+void PdfFaces::write() const {
+    for (const auto& face : faces_)
+        if (face->isUsable()) face->write();
+}
+
+}  // namespace platform::inline oxlayer
