@@ -353,7 +353,8 @@ bool PdfCanvas::text(const DcState& state, const TextRun& run) {
         content_.resources.fonts.add(face->object());
         if (group.font->isEmboldened()) {
             setSolid(Setting::Stroke, state.textColour, R2_COPYPEN);
-            set(Setting::Width, at(em.boldStroke()), " w\n");
+            // Half a dot less than it adds, as printers blacken every dot that a line touches.
+            set(Setting::Width, at(em.boldStroke() - 0.5), " w\n");
             set(Setting::Join, "0 j\n");
             set(Setting::Dash, "[] 0 d\n");
         }
