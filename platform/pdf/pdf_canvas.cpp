@@ -267,7 +267,7 @@ bool PdfCanvas::image(const DcState& state, const Image& image) {
 }
 
 bool PdfCanvas::rowImage(const DcState& state, const Image& image, const PictureRows& rows) {
-    const int number = pictures_.store(widthOf(image.part), heightOf(image.part), rows);
+    const int number = pictures_.storePainted({widthOf(image.part), heightOf(image.part), rows});
     pictures_.setKey(image.key, number);
     paint(state, number, Blend::Cover, image.corners());
     return true;

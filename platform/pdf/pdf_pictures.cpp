@@ -2,7 +2,10 @@
 
 #include <algorithm>
 #include <string>
+#include <string_view>
 #include <vector>
+
+#include "platform/pdf/pdf_resources.h"
 
 namespace platform::inline oxlayer {
 
@@ -18,46 +21,69 @@ ContentKey keyOf(ContentKey content, bool smoothed) {
     return ContentHash().add(content, smoothed).key();
 }
 
+// Of a see-through picture: 1 for what is painted.
+std::string opaqueBits(const PaperPicture& picture, const PictureBand& band) {
+    std::vector<std::uint32_t> row(static_cast<std::size_t>(picture.width));
+    return packedBits(picture.width, band.top, band.height, [&](int y) {
+        const std::uint32_t* const pixels = picture.rows(y);
+        std::transform(pixels, pixels + picture.width, row.begin(),
+                       [](std::uint32_t pixel) { return pixel >> 24; });
+        return row.data();
+    });
+}
+
 }  // namespace
 
-int PdfPictures::write(const PackedPicture& picture, std::string_view moreEntries) {
-    const int number = objects_.add();
-    std::string entries;
-    put(entries, "/Type /XObject\r\n/Subtype /Image\r\n/Width ", picture.width, "\r\n/Height ",
-        picture.height, "\r\n/BitsPerComponent ", picture.bits, "\r\n", kDeflated, moreEntries);
-    objects_.writeStream(number, entries, viewOf(picture.bytes));
-    return number;
+std::vector<PictureBand> PdfPictures::pack(const PaperPicture& picture) {
+    return bandsOf(picture.width, picture.height, picture.rows,
+                   [this](std::string_view data) { return objects_.deflated(data); });
+}
+
+int PdfPictures::write(const PaperPicture& picture, const std::vector<PictureBand>& bands,
+                       bool smoothed) {
+    PdfResources parts;
+    std::string operators;
+    for (const PictureBand& band : bands) {
+        std::string size;
+        put(size, "/Type /XObject\r\n/Subtype /Image\r\n/Width ", picture.width, "\r\n/Height ",
+            band.height, "\r\n");
+        std::string entries = size + band.entries;
+        if (picture.seeThrough) {
+            const int mask = objects_.add();
+            put(entries, "/Mask ", mask, " 0 R\r\n");
+            put(size, "/ImageMask true\r\n/Decode [1 0]\r\n");
+            objects_.writeDeflated(mask, size, opaqueBits(picture, band));
+        }
+        if (smoothed) put(entries, kSmoothed);
+        const int number = objects_.add();
+        objects_.writeStream(number, entries, band.data);
+        if (bands.size() == 1) return number;
+        const double height = picture.height;
+        parts.pictures.add(number);
+        put(operators, "q 1 0 0 ", Exact{band.height / height}, " 0 ",
+            Exact{1 - (band.top + band.height) / height}, " cm /Im", number, " Do Q\n");
+    }
+    const int whole = objects_.add();
+    objects_.writeDeflated(
+        whole, "/Type /XObject\r\n/Subtype /Form\r\n/BBox [0 0 1 1]\r\n/Resources " + parts.text(),
+        operators);
+    return whole;
 }
 
 int PdfPictures::store(const PaperPicture& picture, bool smoothed) {
     int& number = byContent_[keyOf(picture.key(), smoothed)];
-    if (number) return number;
-    std::string entries(smoothed ? kSmoothed : "");
-    if (picture.seeThrough) {
-        // What is not to be painted is 1 there.
-        std::vector<std::uint32_t> row(static_cast<std::size_t>(picture.width));
-        const PackedPicture gaps = packPicture(picture.width, picture.height, [&](int y) {
-            const std::uint32_t* const pixels = picture.rows(y);
-            std::transform(pixels, pixels + picture.width, row.begin(),
-                           [](std::uint32_t pixel) { return pixel >> 24 ? 0 : 0xFFFFFF; });
-            return row.data();
-        });
-        put(entries, "/Mask ", write(gaps, "/ImageMask true\r\n"), " 0 R\r\n");
-    }
-    const PackedPicture pixels = packPicture(picture.width, picture.height, picture.rows);
-    put(entries, "/ColorSpace ", pixels.colours == 1 ? "/DeviceGray" : "/DeviceRGB", "\r\n");
-    return number = write(pixels, entries);
+    if (!number) number = write(picture, pack(picture), smoothed);
+    return number;
 }
 
-int PdfPictures::store(int width, int height, const PictureRows& rows) {
-    const PackedPicture picture = packPicture(width, height, rows);
-    int& number = byContent_[ContentHash()
-                                 .add(width, height)
-                                 .addBytes(picture.bytes.data(), picture.bytes.size())
-                                 .key()];
-    if (!number)
-        number = write(picture, picture.colours == 1 ? "/ColorSpace /DeviceGray\r\n"
-                                                     : "/ColorSpace /DeviceRGB\r\n");
+int PdfPictures::storePainted(const PaperPicture& picture) {
+    const std::vector<PictureBand> bands = pack(picture);
+    ContentHash hash;
+    hash.add(picture.width, picture.height);
+    for (const PictureBand& band : bands)
+        hash.addText(band.entries).addBytes(band.data.data(), band.data.size());
+    int& number = byContent_[hash.key()];
+    if (!number) number = write(picture, bands, false);
     return number;
 }
 

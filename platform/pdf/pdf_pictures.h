@@ -4,23 +4,23 @@
 #include <cstdint>
 #include <map>
 #include <memory>
-#include <string_view>
+#include <vector>
 
 #include "platform/draw/paper_picture.h"
-#include "platform/pdf/packed_picture.h"
 #include "platform/pdf/pdf_objects.h"
+#include "platform/pdf/picture_bands.h"
 
 namespace platform::inline oxlayer {
 
-// All give the number of an image object, which fills the unit square with its upper edge at 1.
+// All give the number of an object that fills the unit square, with the upper edge at 1.
 // `smoothed`: readers are to smooth it.
 class PdfPictures {
   public:
     explicit PdfPictures(PdfObjects& objects) : objects_(objects) {}
 
     int store(const PaperPicture& picture, bool smoothed);
-    // Rows that can be had once; what they show is known when all are there.
-    int store(int width, int height, const PictureRows& rows);
+    // One whose rows take long to paint: it is known again by its packed data.
+    int storePainted(const PaperPicture& picture);
     int store(const std::shared_ptr<const SharedJpeg>& jpeg, bool smoothed);
 
     // What came with a key; 0 of one that has not come.
@@ -33,7 +33,8 @@ class PdfPictures {
     }
 
   private:
-    int write(const PackedPicture& picture, std::string_view moreEntries);
+    std::vector<PictureBand> pack(const PaperPicture& picture);
+    int write(const PaperPicture& picture, const std::vector<PictureBand>& bands, bool smoothed);
 
     PdfObjects& objects_;
     std::map<ContentKey, int> byContent_;

@@ -8,6 +8,8 @@
 #include <chrono>
 #include <filesystem>
 #include <fstream>
+#include <functional>
+#include <random>
 #include <thread>
 
 #include "platform/codepage.h"
@@ -150,7 +152,49 @@ TEST_F(Printing, TheBuiltInPrinterWritesPagesThatCanBeSearched) {
     EXPECT_EQ(outputOf("pdfimages -list " + pdf + " | wc -l"), "2\n");  // the heading alone
 }
 
-// They pass the drawing library under the name of another format, as a title may have it too.
+// In one image or in several, with as few colours as there are.
+TEST_F(Printing, PicturesArriveWithTheirPixels) {
+    constexpr int kWidth = 700, kHeight = 400;
+    constexpr std::uint32_t kWhite = 0xFFFFFF, kGrey = 0x010101;
+    std::mt19937 random(static_cast<unsigned>(GTEST_FLAG_GET(random_seed)));
+    const std::function<std::uint32_t(int, int)> colours[] = {
+        [&](int, int) { return random() % 2 * kWhite; },
+        [&](int x, int y) { return (x / 100 + y) % 256 * kGrey; },
+        [&](int x, int y) { return y == 0 && x > kWidth - 150 ? random() & kWhite : 0; },
+        [&](int x, int y) { return y < 100 ? x / 3 * kGrey : random() & kWhite; },
+        [&](int x, int y) { return static_cast<std::uint32_t>(y * 0x020103 + x / 650); },
+        [&](int, int) { return random() & kWhite; }};
+    const HDC dc = CreateDC("WINSPOOL", nullptr, nullptr, nullptr);
+    const std::string file = folder + "/pictures.pdf";
+    for (const auto& colour : colours) {
+        std::vector<std::uint32_t> pixels;
+        std::string expected;
+        for (int y = 0; y < kHeight; ++y)
+            for (int x = 0; x < kWidth; ++x) {
+                const std::uint32_t pixel = pixels.emplace_back(colour(x, y));
+                for (const int shift : {16, 8, 0}) expected += static_cast<char>(pixel >> shift);
+            }
+        BITMAPINFO info;
+        info.bmiHeader.biWidth = kWidth;
+        info.bmiHeader.biHeight = -kHeight;
+        info.bmiHeader.biPlanes = 1;
+        info.bmiHeader.biBitCount = 32;
+        ASSERT_GT(StartDoc(dc, {"Pictures", file.c_str(), nullptr}), 0);
+        ASSERT_GT(StartPage(dc), 0);
+        EXPECT_GT(StretchDIBits(dc, 0, 0, kWidth, kHeight, 0, 0, kWidth, kHeight, pixels.data(),
+                                &info, DIB_RGB_COLORS, SRCCOPY),
+                  0);
+        ASSERT_GT(EndPage(dc), 0);
+        ASSERT_GT(EndDoc(dc), 0);
+        EXPECT_TRUE(outputOf("cd " + folder +
+                             " && rm -f *.png && qpdf --check pictures.pdf >/dev/null"
+                             " && pdfimages -png pictures.pdf p"
+                             " && convert *.png -append -depth 8 rgb:-") == expected)
+            << &colour - colours;
+    }
+    DeleteDC(dc);
+}
+
 TEST_F(Printing, PartsOfASheetArriveWithTheirPixels) {
     constexpr int kSide = 1100;
     const HDC sheet = createPageSheet(0, kSide, kSide);

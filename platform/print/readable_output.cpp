@@ -4,33 +4,17 @@
 #include <unistd.h>
 
 #include <cerrno>
-#include <utility>
 
 #include "platform/system_error.h"
 
 namespace platform::inline oxlayer {
 
-ReadableOutput::ReadableOutput(File& file)
-    : file_(file), isPipe_((::fcntl(file.handle(), F_GETFL) & O_ACCMODE) != O_RDWR) {
-    if (isPipe_) copy_ = createNamelessFile();
+ReadableOutput::ReadableOutput(File& file) : file_(file) {
+    if ((::fcntl(file.handle(), F_GETFL) & O_ACCMODE) != O_RDWR) copy_ = createNamelessFile();
 }
 
 bool ReadableOutput::write(std::string_view bytes) {
-    constexpr std::size_t kSmall = 1 << 16;
     size_ += bytes.size();
-    if (isHeld_ && (isPipe_ || bytes.size() < kSmall)) {
-        held_ += bytes;
-        return true;
-    }
-    return send(std::exchange(held_, {})) && send(bytes);
-}
-
-bool ReadableOutput::release() {
-    isHeld_ = false;
-    return send(std::exchange(held_, {}));
-}
-
-bool ReadableOutput::send(std::string_view bytes) {
     if (file_.write(bytes.data(), bytes.size()) != bytes.size()) return false;
     // Missed only by those who read; with a gap in it they would get the wrong bytes.
     if (copy_ && copy_.write(bytes.data(), bytes.size()) != bytes.size()) copy_ = {};

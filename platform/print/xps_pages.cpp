@@ -11,7 +11,6 @@
 #include "platform/font.h"
 #include "platform/font/font_face.h"
 #include "platform/free_memory.h"
-#include "platform/pdf/packed_picture.h"
 #include "platform/png.h"
 #include "platform/print.h"
 #include "platform/rect.h"
@@ -176,6 +175,8 @@ std::string strokeAttributes(const Pen& pen, const std::string& colour, bool das
     }
     return result;
 }
+
+constexpr int kPngLevel = 1;  // of zlib: a page with gradients is large
 
 std::vector<std::uint8_t> pngOf(const PaperPicture& picture) {
     const auto row = [&](std::int32_t y) {
@@ -428,7 +429,7 @@ bool XpsPages::image(const DcState& state, const Image& image) {
 
 bool XpsPages::rowImage(const DcState& state, const Image& image, const PictureRows& rows) {
     const int width = widthOf(image.part), height = heightOf(image.part);
-    const std::vector<std::uint8_t> file = packPng(width, height, rows);
+    const std::vector<std::uint8_t> file = pngOf({width, height, rows});
     const std::string part =
         picturePart(contentKey(file.data(), file.size()), ".png", [&] { return std::span(file); });
     if (image.key && !failed_) picturesByKey_[image.key] = part;
