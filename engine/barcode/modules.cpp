@@ -55,8 +55,9 @@ void drawSquareSymbol(BarcodeSurface& surface, const BarcodeParams& params,
         surface.rectangle(unit, {edge(params.x, i, -grow), edge(params.y, j, -grow),
                                  edge(params.x, right, grow), edge(params.y, below, grow)});
     };
-    // Neighbours that touch are one rectangle, be it in a row or in a column: readers of a page
-    // that smooth or round would show seams between them. Modules made narrower keep their gaps.
+    // Neighbours that touch are one rectangle, be it in a row, in a column or four around a point:
+    // readers of a page that smooth or round would show seams or white dots between them. Modules
+    // made narrower keep their gaps.
     const auto isJoined = [&](std::int32_t i, std::int32_t j) {
         return grow >= 0 && i >= 0 && j >= 0 && i < n && j < n && matrix.at(i, j) != 0;
     };
@@ -70,6 +71,8 @@ void drawSquareSymbol(BarcodeSurface& surface, const BarcodeParams& params,
             const bool isAlone = startsRow && startsColumn && right == i + 1 && below == j + 1;
             if (right > i + 1 || isAlone) draw(i, j, right, j + 1);
             if (below > j + 1) draw(i, j, i + 1, below);
+            if (isJoined(i + 1, j) && isJoined(i, j + 1) && isJoined(i + 1, j + 1))
+                draw(i, j, i + 2, j + 2);
         }
 }
 

@@ -1,5 +1,4 @@
 // The printer of a job, on the built-in printer that writes PDF files.
-#include <fstream>
 #include <gtest/gtest.h>
 
 #include <fstream>
@@ -129,9 +128,6 @@ TEST_F(JobPrinter, SettingsChangeBetweenPages) {
 
 // A printed file is often read with other dots than it was made for.
 TEST_F(JobPrinter, MatrixCodesScanInOtherDotsToo) {
-    std::string system;
-    std::ifstream("/etc/debian_version") >> system;
-    if (system >= "13") GTEST_SKIP() << "fails with the tools of Debian 13; to be looked into";
     EXPECT_EQ(oxSetDevMode(job, 1, kPrinter, "1,9,,,,,,300"), 0);
     ASSERT_EQ(oxStartDoc(job, "Codes", path("out.pdf").c_str()), 0);
     constexpr int kColumns = 4, kRows = 5;
