@@ -10,11 +10,9 @@
 #include "engine/form/cut_text.h"
 #include "engine/form/number_text.h"
 #include "engine/form/token_list.h"
-#include "engine/form/units.h"
 #include "engine/output/context.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
-#include "engine/output/shadow_page.h"
 #include "engine/output/text_state.h"
 #include "engine/paint/colour.h"
 #include "engine/text/text.h"
@@ -207,14 +205,6 @@ bool drawChart(OutputContext& context, ChartParams chart) {
     return layout && drawFrame(canvas, chart, *layout) && drawData(canvas, chart, *layout);
 }
 
-// Names and markers may reach out of the rectangle.
-void growByChart(OutputContext& context, const ChartParams& chart) {
-    const std::int32_t margin = hundredthMmToTwips(context.view.zoom * 10);
-    growDirtyRect(context,
-                  pageTransform(context).box(chart.x - margin, chart.y - margin,
-                                             chart.width + 2 * margin, chart.height + 2 * margin));
-}
-
 }  // namespace
 
 void setChartRect(ChartParams& chart, std::int32_t x, std::int32_t y, std::int32_t width,
@@ -311,15 +301,11 @@ std::int32_t placeChart(OutputContext& context, const ChartParams& chart) {
     constexpr std::size_t kMostValues = 1'000'000;
     if (chart.series.size() * chart.categories.size() > kMostValues) return kNoMemory;
     devSetMapMode(context, platform::MM_TEXT);
-    beginObjectRaster(context, kRasterGraph, 0, false, nullptr);
     bool drawn = false;
     {
         const SavedColours saved(context);
         drawn = drawChart(context, chart);
     }
-    growByChart(context, chart);
-    flushDirtyRect(context);
-    context.vectorObject = true;
     if (!context.text->refusedFace.empty()) return kFontNotEmbeddable;
     return drawn ? std::int32_t{kOk} : kChartNotDrawn;
 }

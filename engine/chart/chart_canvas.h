@@ -39,7 +39,7 @@ class ChartCanvas {
     OutputContext& context() const { return context_; }
     std::int32_t length(std::int32_t hundredthMm) const;   // device pixels at the zoom
     std::int32_t screenPixels(std::int32_t pixels) const;  // of 96 dpi; a PDF has them as they are
-    bool takesPictures() const;  // in place of figures: not in a PDF, nor straight to a printer
+    bool takesPictures() const;  // in place of figures: not in a PDF, nor in high-speed printing
     platform::RECT rectOf(const ChartParams&) const;  // right and bottom: width and height
 
     // One pixel wide on devices with pixels. False when it cannot be made.

@@ -118,7 +118,7 @@ TEST(RasterDecision, FollowsFillsFramesAndEffects) {
           Case{LINE2, 0, false, &shadow, true}, Case{ARC2, 0, true, &frame, false},
           Case{CIRCLE2, 0, true, &frame, true}, Case{TEXT2, 0, true, &bent, true},
           Case{BOX2, 0, true, &bent, false}, Case{BOX, 101, true, nullptr, false},
-          Case{kRasterGraph, 0, false, nullptr, true}}) {
+          Case{kRasterImage, 0, false, nullptr, true}}) {
         beginObjectRaster(context, kind, fill, closed, attributes);
         EXPECT_EQ(!context.vectorObject, raster) << kind << " " << fill;
     }

@@ -54,7 +54,7 @@ bool openShadowPage(OutputContext& context) {
 
 bool needsRaster(std::int32_t kind, std::int32_t fillStyle, bool closed,
                  const ExtendedDrawAttributes* attributes) {
-    if (kind == kRasterImage || kind == kRasterGraph) return true;
+    if (kind == kRasterImage) return true;
     if (kind < LINE2 || kind > DATA2) return false;
     const bool isText = kind == TEXT2 || kind == DATA2;
     const bool hasFrame = isText || kind == BOX2 || kind == CIRCLE2;

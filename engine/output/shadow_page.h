@@ -36,9 +36,8 @@ void setHighSpeedPrint(OutputContext&, bool on);
 // After an open page got another paper. It keeps what it shows.
 void resizeShadowPage(OutputContext&);
 
-// Pictures and charts pass these; the other object kinds pass their own.
+// Pictures pass this; the other object kinds pass their own.
 constexpr std::int32_t kRasterImage = 12;
-constexpr std::int32_t kRasterGraph = 13;
 void beginObjectRaster(OutputContext&, std::int32_t objectKind, std::int32_t fillStyle, bool closed,
                        const ExtendedDrawAttributes* attributes);
 // Device pixels of the page.

@@ -286,6 +286,26 @@ TEST_F(JobPrinter, MetafilesArePrintedOnTheirPaperAsTheyWereDrawn) {
               "(A3)(A4)");
 }
 
+TEST_F(JobPrinter, ALineAboveAChartIsAsBlackAsBesideIt) {
+    ASSERT_EQ(oxStartDoc(job, "Chart", path("chart.pdf").c_str()), 0);
+    EXPECT_EQ(oxSetLong(job, OX_LONG_LINE_WIDTH, 0), 0);
+    EXPECT_EQ(oxDrawLine(job, 1000, 4500, 20000, 4500), 0);
+    EXPECT_EQ(oxDrawGraph(job, 2, 10000, 5000, 9000, 5000, "10,20,30", "Arial,8", "0,40,10",
+                          "A,255,,,1,,,B,0,,,1,,,C,0,,,1", ""),
+              0);
+    EXPECT_EQ(oxEndPage(job), 0);
+    EXPECT_EQ(oxEndDoc(job), 0);
+    const RenderedPage page = readPixmap("pdftoppm -r 100 -singlefile " + path("chart.pdf"));
+    ASSERT_GT(page.width, 800);
+    const auto darkest = [&](std::int32_t x) {
+        std::uint8_t least = 255;
+        for (std::int32_t y = 170; y < 185; ++y) least = std::min(least, page.at(x, y));
+        return least;
+    };
+    EXPECT_LT(darkest(100), 100);
+    EXPECT_EQ(darkest(600), darkest(100));
+}
+
 TEST_F(JobPrinter, RawFilesArriveAsTheyAre) {
     const std::string bytes("\0\1\x1b%raw", 7);
     std::ofstream(path("raw.bin")) << bytes;
