@@ -8,6 +8,6 @@ namespace platform::inline oxlayer {
 
 // Open figures are closed.
 void fillOutline(const Painter& painter, const Outline& outline, int polyFillMode);
-void strokeOutline(const Painter& painter, const Outline& outline, const Pen& pen);
+void strokeOutline(const Painter& painter, const Outline& outline, const Pen& pen, int dashUnit);
 
 }  // namespace platform::inline oxlayer

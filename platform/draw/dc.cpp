@@ -101,13 +101,17 @@ DeviceContext::~DeviceContext() {
 
 void DeviceContext::reset() {
     state = DcState();
+    state.dashUnit = std::max((device.dpiX + 48) / 96, 1);
     saved.clear();
     pathOpen = pathReady = false;
     path.clear();
 }
 
 HDC openDc(std::unique_ptr<Canvas> canvas, const DeviceInfo& device) {
-    return canvas ? openHandle(std::make_shared<DeviceContext>(std::move(canvas), device)) : 0;
+    if (!canvas) return 0;
+    auto context = std::make_shared<DeviceContext>(std::move(canvas), device);
+    context->reset();
+    return openHandle(std::move(context));
 }
 
 HDC CreateCompatibleDC(HDC dc) {

@@ -130,27 +130,27 @@ HGDIOBJ GetStockObject(int index) {
     return index >= 0 && index < kStockCount ? ids[index] : 0;
 }
 
-std::span<const int> Pen::dashes(std::array<int, 6>& room) const {
+std::span<const int> Pen::dashes(int unit, std::array<int, 6>& room) const {
     struct Pattern {
         int count;
         std::array<int, 6> lengths;
     };
-    // By style, from PS_DASH. Thin ones count in pixels and look on a screen as in a PDF; wide ones
-    // count in widths.
-    static constexpr std::array<Pattern, 4> kCosmetic{
+    // By style, from PS_DASH. Thin ones look on a screen and on paper as in a PDF; those from 1/144
+    // inch on count in widths.
+    static constexpr std::array<Pattern, 4> kThin{
         {{2, {16, 8}}, {2, {4, 4}}, {4, {8, 5, 2, 5}}, {6, {8, 5, 2, 5, 2, 5}}}};
     static constexpr std::array<Pattern, 4> kWide{
         {{2, {3, 1}}, {2, {1, 1}}, {4, {3, 1, 1, 1}}, {6, {3, 1, 1, 1, 1, 1}}}};
     if (!isDashed()) return {};
-    const Pattern& pattern = (isCosmetic() ? kCosmetic : kWide)[style - PS_DASH];
-    for (int i = 0; i < pattern.count; ++i)
-        room[i] = pattern.lengths[i] * (isCosmetic() ? 1 : width);
+    const bool isThin = isCosmetic() || 3 * width <= 2 * unit;
+    const Pattern& pattern = (isThin ? kThin : kWide)[style - PS_DASH];
+    for (int i = 0; i < pattern.count; ++i) room[i] = pattern.lengths[i] * (isThin ? unit : width);
     return std::span(room).first(pattern.count);
 }
 
-std::vector<double> Pen::strokedDashes() const {
+std::vector<double> Pen::strokedDashes(int unit) const {
     std::array<int, 6> room;
-    const std::span<const int> lengths = dashes(room);
+    const std::span<const int> lengths = dashes(unit, room);
     std::vector<double> stroked(lengths.begin(), lengths.end());
     if (isCosmetic() || cap == PS_ENDCAP_FLAT) return stroked;
     // A dot is nothing but its caps, yet the drawing library leaves out what has no length.

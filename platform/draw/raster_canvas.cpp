@@ -20,15 +20,18 @@ class PenInk {
           gapInk_(target, state.bkColour, state.rop2),
           line_(target, clip, lineInk_),
           gaps_(target, clip, gapInk_),
-          opaque_(state.bkMode == OPAQUE) {}
+          opaque_(state.bkMode == OPAQUE),
+          dashUnit_(state.dashUnit) {}
 
     void stroke(const Outline& outline) const {
         if (pen_.isCosmetic())
             thin().outline(outline);
         else
-            strokeOutline(line_, outline, pen_);
+            strokeOutline(line_, outline, pen_, dashUnit_);
     }
-    ThinLine thin() const { return {line_, opaque_ ? &gaps_ : nullptr, pen_.dashes(dashes_)}; }
+    ThinLine thin() const {
+        return {line_, opaque_ ? &gaps_ : nullptr, pen_.dashes(dashUnit_, dashes_)};
+    }
     const Painter& painter() const { return line_; }
 
   private:
@@ -38,6 +41,7 @@ class PenInk {
     const Painter line_;
     const Painter gaps_;
     const bool opaque_;
+    const int dashUnit_;
     mutable std::array<int, 6> dashes_{};
 };
 

@@ -155,7 +155,8 @@ std::string cornersData(const std::array<PointF, 4>& box) {
     return data + "Z ";
 }
 
-std::string strokeAttributes(const Pen& pen, const std::string& colour, bool dashed) {
+std::string strokeAttributes(const Pen& pen, const std::string& colour,
+                             const std::vector<double>& dashes) {
     const bool thin = pen.isCosmetic();
     const char* cap = thin || pen.cap == PS_ENDCAP_FLAT ? "Flat"
                       : pen.cap == PS_ENDCAP_SQUARE     ? "Square"
@@ -167,9 +168,9 @@ std::string strokeAttributes(const Pen& pen, const std::string& colour, bool das
                          attribute("StrokeThickness", number(pen.width)) +
                          attribute("StrokeStartLineCap", cap) + attribute("StrokeEndLineCap", cap) +
                          attribute("StrokeLineJoin", join);
-    if (dashed) {
+    if (!dashes.empty()) {
         std::string lengths;  // in widths of the pen
-        for (const double length : pen.strokedDashes())
+        for (const double length : dashes)
             lengths.append(lengths.empty() ? "" : " ").append(number(length / pen.width));
         result += attribute("StrokeDashArray", lengths) + attribute("StrokeDashCap", cap);
     }
@@ -411,9 +412,9 @@ bool XpsPages::outline(const DcState& state, const Outline& outline, bool fill, 
     const std::string data = pathData(outline, 0);
     if (pen.isDashed() && !pen.geometric && state.bkMode == OPAQUE)
         if (const std::string gaps = solidColour(state.bkColour, state.rop2); !gaps.empty())
-            addPath(state, data, strokeAttributes(pen, gaps, false), {});
+            addPath(state, data, strokeAttributes(pen, gaps, {}), {});
     if (const std::string colour = solidColour(pen.colour, state.rop2); !colour.empty())
-        addPath(state, data, strokeAttributes(pen, colour, pen.isDashed()), {});
+        addPath(state, data, strokeAttributes(pen, colour, pen.strokedDashes(state.dashUnit)), {});
     return true;
 }
 

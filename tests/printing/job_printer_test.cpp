@@ -306,6 +306,41 @@ TEST_F(JobPrinter, ALineAboveAChartIsAsBlackAsBesideIt) {
     EXPECT_EQ(darkest(600), darkest(100));
 }
 
+TEST_F(JobPrinter, ThinDashesAreAsLongAsInAPdf) {
+    const auto dashesIn = [&](const std::string& file) {
+        const RenderedPage page = readPixmap("pdftoppm -r 150 -gray -singlefile " + path(file));
+        const std::int32_t row = 5000 * 150 / 2540;
+        int dashes = 0;
+        for (std::int32_t x = 1; x < page.width; ++x) {
+            const auto isInk = [&](std::int32_t at) {
+                return std::min({page.at(at, row - 1), page.at(at, row), page.at(at, row + 1)}) <
+                       128;
+            };
+            dashes += isInk(x) && !isInk(x - 1);
+        }
+        return dashes;
+    };
+    const auto drawn = [&](std::int32_t to, std::int32_t style, const std::string& file) {
+        EXPECT_EQ(oxSetLong(to, OX_LONG_LINE_STYLE, style), 0);
+        EXPECT_EQ(oxStartDoc(to, "Dashes", to == job ? path(file).c_str() : ""), 0);
+        EXPECT_EQ(oxDrawLine(to, 1000, 5000, 20000, 5000), 0);
+        EXPECT_EQ(oxEndPage(to), 0);
+        EXPECT_EQ(oxEndDoc(to), 0);
+    };
+    for (const std::int32_t style : {1, 2, 3, 4}) {
+        const std::int32_t pdf = oxCreate(OX_KIND_PDF, 0, 0, 0, 0, 0, path("job.pdf").c_str());
+        drawn(pdf, style, "");
+        EXPECT_EQ(oxClose(pdf), 0);
+        const int expected = dashesIn("job.pdf");
+        EXPECT_GT(expected, 25) << style;
+        for (const char* dpi : {"300", "600"}) {
+            EXPECT_EQ(oxSetDevMode(job, 1, kPrinter, (std::string("1,9,,,,,,") + dpi).c_str()), 0);
+            drawn(job, style, "printed.pdf");
+            EXPECT_NEAR(dashesIn("printed.pdf"), expected, expected / 10) << style << ' ' << dpi;
+        }
+    }
+}
+
 TEST_F(JobPrinter, RawFilesArriveAsTheyAre) {
     const std::string bytes("\0\1\x1b%raw", 7);
     std::ofstream(path("raw.bin")) << bytes;
