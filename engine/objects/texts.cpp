@@ -115,10 +115,7 @@ void drawText2(OutputContext& context, RecordKind kind, std::int32_t index, cons
     context.currentObjectKind = kind;
     context.currentObjectIndex = index;
     write();
-    // Characters may reach out of their frame by their own height.
-    const std::int32_t margin =
-        twipsToPixels(record.fontSize * 2, context.view.targetDpi) * context.view.zoom / 100;
-    growDirtyRect(context, withEdges(box), margin);
+    growDirtyRect(context, withEdges(box));
     flushDirtyRect(context);
 }
 

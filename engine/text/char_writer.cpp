@@ -51,6 +51,7 @@ CharWriter::~CharWriter() {
 }
 
 void CharWriter::write(const PlacedChar& placed) {
+    growDirtyRect(context_, inkBox(placed, scale_), scale_.fromHundredthMm(record_.outlineWidth));
     if (isPrivateUseW(placed.character->unit)) {
         flush();
         if (writeExternal(placed)) return;
@@ -89,7 +90,6 @@ bool CharWriter::writeExternal(const PlacedChar& placed) {
 void CharWriter::writeToDevice(const PlacedChar& placed) {
     if (plain_.empty()) plain_.reserve(text_.size());
     plain_.push_back({placed.origin.whole(), placed.character->of(text_)});
-    growDirtyRect(context_, inkBox(placed, scale_), scale_.fromHundredthMm(record_.outlineWidth));
 }
 
 void CharWriter::flush() {

@@ -3,6 +3,7 @@
 #include "engine/output/context.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
+#include "engine/output/shadow_page.h"
 #include "engine/pdf/pdf_writer.h"
 #include "engine/text/text_frame.h"
 
@@ -33,8 +34,8 @@ class DecorationPen {
         const std::int32_t stored = kind == kThick ? kFirstMetricWidth + kThickWidth : 0;
         const std::int32_t pixels =
             kind == kThick ? hundredthMmToPixels(kThickWidth, context.view.targetDpi) : 0;
-        const std::int32_t width = (pixels * context.view.zoom + 99) / 100;
-        pen_ = platform::CreatePen(style, width, record.fc);
+        width_ = (pixels * context.view.zoom + 99) / 100;
+        pen_ = platform::CreatePen(style, width_, record.fc);
         if (!pen_) return;
         saved_ = devSelectObjectSave(context, pen_);
         if (!pdf_) return;
@@ -51,8 +52,11 @@ class DecorationPen {
 
     // Along the text, at a place across it.
     void draw(const platform::RECT& box, std::int32_t across) {
-        devMoveToEx(context_, vertical_ ? across : box.left, vertical_ ? box.top : across);
-        devLineTo(context_, vertical_ ? across : box.right, vertical_ ? box.bottom : across);
+        const platform::POINT from{vertical_ ? across : box.left, vertical_ ? box.top : across};
+        const platform::POINT to{vertical_ ? across : box.right, vertical_ ? box.bottom : across};
+        devMoveToEx(context_, from.x, from.y);
+        devLineTo(context_, to.x, to.y);
+        growDirtyRect(context_, {from.x, from.y, to.x, to.y}, width_ + 1);
         if (pdf_) pdf_->strokePath();
     }
 
@@ -60,6 +64,7 @@ class DecorationPen {
     OutputContext& context_;
     bool vertical_;
     PdfWriter* pdf_;
+    std::int32_t width_ = 0;
     platform::HPEN pen_;
     ObjectPair saved_;
 };

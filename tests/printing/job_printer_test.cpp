@@ -286,24 +286,36 @@ TEST_F(JobPrinter, MetafilesArePrintedOnTheirPaperAsTheyWereDrawn) {
               "(A3)(A4)");
 }
 
-TEST_F(JobPrinter, ALineAboveAChartIsAsBlackAsBesideIt) {
-    ASSERT_EQ(oxStartDoc(job, "Chart", path("chart.pdf").c_str()), 0);
-    EXPECT_EQ(oxSetLong(job, OX_LONG_LINE_WIDTH, 0), 0);
-    EXPECT_EQ(oxDrawLine(job, 1000, 4500, 20000, 4500), 0);
-    EXPECT_EQ(oxDrawGraph(job, 2, 10000, 5000, 9000, 5000, "10,20,30", "Arial,8", "0,40,10",
+// A picture of them would let it fade for readers with fewer dots.
+TEST_F(JobPrinter, AThinLineAboveChartsAndTextsWithEffectsStaysBlack) {
+    FormWriter form;
+    const int font = form.addFont("ＭＳ ゴシック");
+    FormPage& sheet = form.addPage();
+    for (const std::int32_t y : {1984, 5386}) sheet.line(0, y, 10772, y).lwidth = 1;
+    Text2Record& title = sheet.text(5000, 2300, 5000, 800, font, 360, "見積書");
+    title.fpat = 101;
+    title.attributes.gradColor1 = 0x0000FF;
+    form.save(path("title.oxf"));
+    EXPECT_EQ(oxSetForm(job, path("title.oxf").c_str(), 1, "", 100, 0, 0), 0);
+    ASSERT_EQ(oxStartDoc(job, "Line", path("line.pdf").c_str()), 0);
+    EXPECT_EQ(oxDrawForm(job, OX_DRAW_ALL), 0);
+    EXPECT_EQ(oxDrawGraph(job, 2, 9000, 10000, 9000, 5000, "10,20,30", "Arial,8", "0,40,10",
                           "A,255,,,1,,,B,0,,,1,,,C,0,,,1", ""),
               0);
     EXPECT_EQ(oxEndPage(job), 0);
     EXPECT_EQ(oxEndDoc(job), 0);
-    const RenderedPage page = readPixmap("pdftoppm -r 100 -singlefile " + path("chart.pdf"));
+    const RenderedPage page = readPixmap("pdftoppm -r 100 -singlefile " + path("line.pdf"));
     ASSERT_GT(page.width, 800);
-    const auto darkest = [&](std::int32_t x) {
-        std::uint8_t least = 255;
-        for (std::int32_t y = 170; y < 185; ++y) least = std::min(least, page.at(x, y));
-        return least;
-    };
-    EXPECT_LT(darkest(100), 100);
-    EXPECT_EQ(darkest(600), darkest(100));
+    for (const std::int32_t y : {4500, 10500}) {  // with the margin
+        const auto darkest = [&](std::int32_t x) {
+            std::uint8_t least = 255;
+            for (std::int32_t row = -4; row < 4; ++row)
+                least = std::min(least, page.at(x, y * 100 / 2540 + row));
+            return least;
+        };
+        EXPECT_LT(darkest(100), 100) << y;
+        EXPECT_EQ(darkest(600), darkest(100)) << y;
+    }
 }
 
 TEST_F(JobPrinter, ThinDashesAreAsLongAsInAPdf) {
