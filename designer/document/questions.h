@@ -2,7 +2,7 @@
 // of answers; code of this folder never opens a window.
 #pragma once
 
-#include <QString>
+#include <QStringList>
 #include <functional>
 #include <optional>
 
@@ -38,6 +38,14 @@ class Questions {
     // The pointer that tells to wait. Calls nest; take BusyPointer.
     virtual void setBusy(bool busy) = 0;
 };
+
+// A line each for the first of them, and how many more there are.
+inline QString firstLines(const QStringList& lines) {
+    constexpr qsizetype kShown = 10;
+    QString text = lines.mid(0, kShown).join(u'\n');
+    if (lines.size() > kShown) text += QStringLiteral("\n他 %1件").arg(lines.size() - kShown);
+    return text;
+}
 
 inline bool confirmOverwrite(Questions& questions, const QString& path,
                              const QString& title = kProgramTitle) {

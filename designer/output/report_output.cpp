@@ -285,12 +285,10 @@ void OutputMaker::noteDrawn(int record, std::int32_t result) {
 }
 
 void OutputMaker::tellLacks() const {
-    constexpr qsizetype kShown = 10;
     if (lacks_.isEmpty()) return;
-    QString message =
-        QStringLiteral("出力できないものがありました。\n") + lacks_.mid(0, kShown).join(u'\n');
-    if (lacks_.size() > kShown) message += QStringLiteral("\n他 %1件").arg(lacks_.size() - kShown);
-    document_.questions().tell(Icon::kWarning, message, messageTitle(request_.target));
+    document_.questions().tell(
+        Icon::kWarning, QStringLiteral("出力できないものがありました。\n") + firstLines(lacks_),
+        messageTitle(request_.target));
 }
 
 bool OutputMaker::draw(const std::vector<Item>& items) {

@@ -16,23 +16,18 @@ const QString& textOf(const ReportRecord& record, std::size_t column) {
 class Conflicts {
   public:
     void add(int row, const QString& what, const QString& theirs, const QString& mine) {
-        constexpr int kShown = 10;
-        if (++count_ <= kShown)
-            lines_ += QStringLiteral("%1件目 %2 他での変更: %3 あなたの変更: %4")
-                          .arg(row + 1)
-                          .arg(what, shown(theirs), shown(mine));
+        lines_ += QStringLiteral("%1件目 %2 他での変更: %3 あなたの変更: %4")
+                      .arg(row + 1)
+                      .arg(what, shown(theirs), shown(mine));
     }
 
     // Yes: what somebody else has changed stays.
     Questions::Answer ask(Questions& questions) const {
-        if (count_ == 0) return Questions::Answer::kYes;
-        QStringList lines = lines_;
-        if (count_ > lines.size())
-            lines += QStringLiteral("ほか %1 か所").arg(count_ - lines.size());
+        if (lines_.isEmpty()) return Questions::Answer::kYes;
         return questions.ask(
             QStringLiteral("データを取得した後に、同じところが他で変更されています。\n\n%1\n\n"
                            "他での変更を残しますか？「いいえ」ではあなたの変更で上書きします。")
-                .arg(lines.join(u'\n')),
+                .arg(firstLines(lines_)),
             QStringLiteral("データ保存"));
     }
 
@@ -42,7 +37,6 @@ class Conflicts {
         return text.isEmpty() ? QStringLiteral("（空欄）") : u'「' + text.left(kLongest) + u'」';
     }
 
-    int count_ = 0;
     QStringList lines_;
 };
 

@@ -169,10 +169,13 @@ print(values["b"]["A1"].value))py";
               "None,None,=B6*2:0,=PRICE(A6):600,None\n70");
     EXPECT_EQ(session.data().text(2, 2), "60");
 
-    // What cannot be worked out is named, and read as empty.
+    // What cannot be worked out is told, and no amount.
     ASSERT_TRUE(session.readData(progress)) << told();
-    EXPECT_TRUE(questions.told.value(0).startsWith("セル D2 など4個のセル")) << told();
-    EXPECT_EQ(session.data().text(0, 3) + session.data().text(1, 3), "100");
+    EXPECT_TRUE(
+        questions.told.value(0).endsWith("\nD2 #VALUE!\nD3 #VALUE!\nD4 #VALUE!\n"
+                                         "D5 #VALUE!"))
+        << told();
+    EXPECT_EQ(session.data().text(0, 3) + session.data().text(1, 3), "100#VALUE!");
 
     // A wider range changes nothing of that.
     ASSERT_TRUE(colleague.readData(progress)) << told();

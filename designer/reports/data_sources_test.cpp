@@ -328,7 +328,7 @@ for cell, form in zip(sheet[1], ["yyyy/mm/dd", "[h]:mm", "ge.m.d", "0"]):
               "2026/02/01 25:30:00 2026/1/5 46027 True");
 }
 
-TEST_F(Worksheets, FailOnlyByErrorsThatTheReportTakes) {
+TEST_F(Worksheets, TellOfErrorsThatTheReportTakes) {
     make(R"py(
 sheet.append(["remark", "number"])
 sheet.append(["=1/0", "A-1"])
@@ -338,10 +338,14 @@ sheet.append(["", "=1/0"]))py");
     EXPECT_EQ(text(0, "number"), "A-1");
     report.workbook.rows = {"1", "2", "3"};
     session.setSettings(report);
-    EXPECT_FALSE(session.readData(progress));
-    EXPECT_EQ(
-        questions.told.last().toStdString(),
-        "セル B3 がエラー（#DIV/0!）のため、読み込めません。\n" + at("data.xlsx").toStdString());
+    EXPECT_TRUE(session.readData(progress));
+    EXPECT_EQ(told(), "");
+    settings->set(keys::kDataReadErrorHide, false);
+    EXPECT_TRUE(session.readData(progress));
+    EXPECT_EQ(text(1, "number"), "#DIV/0!");
+    EXPECT_EQ(questions.told.last(),
+              "エラーになっているセルがあります。"
+              "表計算ソフトで直すか、開いて保存し直して下さい。\nB3 #DIV/0!");
 
     report.workbook.path = write("data.xls", QByteArray("\xD0\xCF\x11\xE0\xA1\xB1\x1A\xE1\0", 9));
     session.setSettings(report);

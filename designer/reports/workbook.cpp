@@ -179,10 +179,10 @@ std::optional<Workbook::Texts> Workbook::read(const QString& sheet, const QRect&
     for (const QJsonValue& row : result->toArray()) {
         std::vector<QString>& line = texts.emplace_back();
         for (const QJsonValue& text : row.toArray()) {
-            if (text.isBool())
-                unknown_ += cells.topLeft() + QPoint(static_cast<int>(line.size()),
-                                                     static_cast<int>(texts.size()) - 1);
-            line.push_back(text.isNull() ? QString() : QString("") + trimBlanks(text.toString()));
+            if (text.isArray())
+                errors_ += cells.topLeft() + QPoint(static_cast<int>(line.size()),
+                                                    static_cast<int>(texts.size()) - 1);
+            line.push_back(trimBlanks((text.isArray() ? text[0] : text).toString()));
         }
     }
     return texts;
@@ -195,15 +195,6 @@ std::optional<QSet<QPoint>> Workbook::formulas(const QString& sheet) {
     for (const QJsonValue& cell : result->toArray())
         cells += QPoint(cell[1].toInt(), cell[0].toInt());
     return cells;
-}
-
-bool Workbook::failOn(const QString& sheet, QPoint cell) {
-    const auto shown = ask("shown", {{"sheet", sheet}, {"row", cell.y()}, {"column", cell.x()}});
-    if (!shown) return false;
-    error_ = QStringLiteral("セル %1 がエラー（%2）のため、読み込めません。")
-                 .arg((*shown)[0].toString(), (*shown)[1].toString()) +
-             u'\n' + path_;
-    return false;
 }
 
 bool Workbook::write(const QString& sheet, const std::vector<Change>& changes) {

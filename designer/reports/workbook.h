@@ -32,14 +32,11 @@ class Workbook {
     // Saving changes more than the cells: LibreOffice writes the file anew in a foreign format.
     bool losesOnSaving() const { return writer_ == Writer::kLossy; }
 
-    // Rows of texts without blanks around them; null texts for cells that show an error. Places
-    // count from 0.
+    // Rows of texts without blanks around them. Places count from 0.
     using Texts = std::vector<std::vector<QString>>;
     std::optional<Texts> read(const QString& sheet, const QRect& cells);
-    // Whether it was read as empty, as LibreOffice does not know what its formula gives.
-    bool isUnknown(QPoint cell) const { return unknown_.contains(cell); }
-    // False always: error() names the cell and what it shows.
-    bool failOn(const QString& sheet, QPoint cell);
+    // Whether its text is the name of an error, such as #N/A.
+    bool hasError(QPoint cell) const { return errors_.contains(cell); }
     std::optional<QSet<QPoint>> formulas(const QString& sheet);
 
     struct Change {
@@ -74,7 +71,7 @@ class Workbook {
     FileState opened_;
     bool overtaken_ = false;
     QStringList sheets_;
-    QSet<QPoint> unknown_;
+    QSet<QPoint> errors_;
     QString outdated_;
     QStringList scratch_;  // names of files that LibreOffice may leave, as they begin
     Writer writer_ = Writer::kCells;

@@ -88,17 +88,13 @@ class Worksheet {
                        "Excelブック(*.xlsx)ならデータだけを書き換えます。続行しますか？"),
                    kReportPrintingTitle);
     }
-    void tellOutdated() {
-        if (unknown_ > 0)
-            questions_.tell(
-                Icon::kWarning,
-                QStringLiteral(
-                    "セル %1 など%2個のセルの数式はLibreOffice Calcで計算できないため、空欄として"
-                    "読み込みました。表計算ソフトで開いて保存し直すと読み込めます。")
-                    .arg(columnLetters(firstUnknown_.x() + 1) +
-                         QString::number(firstUnknown_.y() + 1))
-                    .arg(unknown_),
-                kReportPrintingTitle);
+    void tellDoubts(bool quiet) {
+        if (!errors_.isEmpty() && !quiet)
+            questions_.tell(Icon::kWarning,
+                            QStringLiteral("エラーになっているセルがあります。"
+                                           "表計算ソフトで直すか、開いて保存し直して下さい。\n") +
+                                firstLines(errors_),
+                            kReportPrintingTitle);
         if (workbook_.outdatedCell().isEmpty()) return;
         questions_.tell(
             Icon::kWarning,
@@ -127,10 +123,9 @@ class Worksheet {
             for (const int place : places_) {
                 if (place == 0) continue;
                 const QPoint cell = cellOf(record + static_cast<int>(line), place);
-                if (workbook_.isUnknown(cell) && unknown_++ == 0) firstUnknown_ = cell;
-                if (!lines[line][place - 1].isNull()) continue;
-                workbook_.failOn(sheet_, cell);
-                return std::nullopt;
+                if (workbook_.hasError(cell))
+                    errors_ += columnLetters(cell.x() + 1) + QString::number(cell.y() + 1) + u' ' +
+                               lines[line][place - 1];
             }
         return lines;
     }
@@ -271,8 +266,7 @@ class Worksheet {
     std::vector<int> places_;
     int lastPlace_ = 0;
     int named_ = 0;    // places with a name; 0: there are no names
-    int unknown_ = 0;  // cells that were read as empty
-    QPoint firstUnknown_;
+    QStringList errors_;  // cells that were read
     int first_ = 0;
     int count_ = 0;
     int done_ = 0;
@@ -311,7 +305,7 @@ bool readWorkbook(DataReading& reading) {
             break;
         }
     }
-    sheet.tellOutdated();
+    sheet.tellDoubts(reading.quiet);
     return true;
 }
 

@@ -27,11 +27,11 @@ for row in range(1, 5):
     sheet.write(row, 0, "A-%d" % row, text)
     sheet.write(row, 1, 43585 + row, era)
     sheet.write(row, 2, row * 10, amount)
-    # A function of the macros.
+    # Only the macros have the function, as that of I2.
     sheet.write_formula(row, 3, "=UNITPRICE(A%d)" % (row + 1), amount, 100 + row)
     sheet.write_formula(row, 4, "=C%d*D%d" % (row + 1, row + 1), amount, row * (1000 + row * 10))
 sheet.write_dynamic_array_formula("G2:G3", "=_xlfn._xlws.SORT(A2:A3,1,-1)", text, "A-2")
-sheet.write_formula("I2", "=_xlfn.LET(_xlpm.x,C2,_xlpm.x*2)", None, 20)
+sheet.write_formula("I2", "=TWICE(C2)", None, 20)
 sheet.write_formula("H2", "=1/0", None, "#DIV/0!")
 sheet.freeze_panes(1, 2)
 sheet.set_zoom(85)
@@ -127,10 +127,8 @@ TEST_F(Workbooks, SavingChangesTheCellAndNothingElse) {
     ASSERT_TRUE(book.open(path)) << book.error().toStdString();
     const auto texts = book.read("売上 ", {0, 1, 8, 2});
     ASSERT_TRUE(texts);
-    EXPECT_EQ(joined((*texts)[0]), "A-1|2019/5/1|1500|101|151500||A-2|");
-    EXPECT_TRUE((*texts)[0][7].isNull());
-    EXPECT_FALSE(book.failOn("売上 ", {7, 1}));
-    EXPECT_EQ(book.error(), "セル H2 がエラー（#DIV/0!）のため、読み込めません。\n" + path);
+    EXPECT_EQ(joined((*texts)[0]), "A-1|2019/5/1|1500|101|151500||A-2|#DIV/0!");
+    EXPECT_TRUE(book.hasError({7, 1}));
 
     // The formula of the column stands in its first cell; the results of one formula go together.
     save(path, "売上 ", {4, 1}, {{"7"}});
@@ -140,8 +138,9 @@ TEST_F(Workbooks, SavingChangesTheCellAndNothingElse) {
                      "print(*(sheet.cell(row, 5).value for row in range(2, 6)))",
                      {path}),
               "7 =C3*D3 =C4*D4 =C5*D5");
-    ASSERT_TRUE(book.open(path, true) && book.write("売上 ", {{{6, 2}, "x"}}));
-    EXPECT_FALSE(book.save());
+    // A LibreOffice that knows SORT refuses to take the value already.
+    ASSERT_TRUE(book.open(path, true)) << book.error().toStdString();
+    EXPECT_FALSE(book.write("売上 ", {{{6, 2}, "x"}}) && book.save());
     EXPECT_EQ(book.error(), "保護されたセルか配列数式があるため、書き込めません。\n" + path);
 }
 

@@ -125,7 +125,7 @@ constexpr const char* kRefused[] = {
     "ー500", "―500",  "500ー",  "5△",       "1〇〇",     "10:30",        "10円50銭",
     "▼500",  "▽500",  "Δ500",   "﹣500",    "⁻500",      "マイナス500",  "minus 500",
     "負500", "赤500", "A-12",   "No-12",    "INV-100",   "2½",           "10³",
-    "5五",   "5 Ⅲ",   "⑸00",    "①500",
+    "5五",   "5 Ⅲ",   "⑸00",    "①500",     "#DIV/0!",   "Err:502",
 };
 
 // What a field shows, what a formula makes of the value and where a graph draws it.

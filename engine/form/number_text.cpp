@@ -130,9 +130,10 @@ bool goesOn(std::u16string_view front, std::u16string_view back) {
            (behind != back.npos && isOtherDigit(back[behind]));
 }
 
-bool hasWordForMinus(std::u16string_view front) {
-    constexpr std::u16string_view kWords[] = {u"マイナス", u"ﾏｲﾅｽ", u"minus", u"Minus",
-                                              u"MINUS",    u"負",   u"赤"};
+// One for a minus, or of an error in a spreadsheet: #DIV/0!, Err:502.
+bool hasWordAgainst(std::u16string_view front) {
+    constexpr std::u16string_view kWords[] = {u"マイナス", u"ﾏｲﾅｽ", u"minus", u"Minus", u"MINUS",
+                                              u"負",       u"赤",   u"#DIV/", u"Err:"};
     return std::ranges::any_of(
         kWords, [front](std::u16string_view word) { return front.find(word) != front.npos; });
 }
@@ -188,7 +189,7 @@ std::optional<WrittenNumber> readNumber(std::u16string_view written) {
     std::u16string_view back = std::u16string_view(text).substr(start);
     WrittenNumber number{takeDigits(back)};
     if (hasAny(back, kDigits) || goesOn(front, back) || hasMultiplier(front, back) ||
-        hasWordForMinus(front))
+        hasWordAgainst(front))
         return std::nullopt;
 
     const bool endsWithPoint = number.digits.ends_with('.');

@@ -188,7 +188,6 @@ class LastResults(SheetScan):
     def __init__(self, data, places, shared_texts):
         self.places = places
         self.values = {}
-        self.errors = set()
         self.areas = []  # of formulas with many results
         self.kind = self.pieces = None
         self.shared_texts = shared_texts
@@ -206,8 +205,6 @@ class LastResults(SheetScan):
 
     def begin_value(self, *_):
         self.pieces = [] if self.kind in ("n", "b", "str", "s") else None
-        if self.kind == "e":
-            self.errors.add((self.row, self.column))
 
     def text(self, piece):
         if self.pieces is not None:

@@ -31,6 +31,7 @@ CAN_EXPORT = 2
 # know a function.
 NOT_AVAILABLE = 32767
 ERROR_NAMES = {532: "#DIV/0!", NOT_AVAILABLE: "#N/A"}
+OTHER_ERROR_NAMES = {503: "#NUM!", 521: "#NULL!", 524: "#REF!", 525: "#NAME?"}  # else #VALUE!
 
 
 def properties(**values):
@@ -183,7 +184,6 @@ class Workbook:
         self.formulas = self.find_formulas() if change or self.unknown() else {}
         self.stored = set()  # formulas whose results are those of the file
         self.lost = set()  # that have none any more
-        self.failed = set()  # that gave an error when they were calculated last
         outdated = self.take_stored(calculated) if self.file else None
         self.sheets = {}
         date = self.document.NullDate  # in some workbooks of 1904
@@ -305,8 +305,6 @@ class Workbook:
             last = self.file.last_results(name, {cell[1:] for cell in unknown if cell[0] == name})
             results.update(((name, *place), value) for place, value in last.values.items())
             areas[name] = last.areas
-            if calculated:
-                self.failed.update((name, *place) for place in last.errors)
         while unknown:
             if not calculated:  # others only read what they give
                 readers = Dependents({cell: self.formulas[cell] for cell in unknown}, names)
@@ -343,26 +341,21 @@ class Workbook:
         return self.sheets[name]
 
     def read(self, sheet, row, column, rows, columns):
-        """None for cells that show an error, false for those that cannot be worked out here."""
+        """Texts; the name of an error, such as #N/A, in a list of its own."""
         own, sheet = sheet, self.sheet(sheet)
         # Most of a range that leaves room for more is empty.
         used_rows, used_columns = min(rows, sheet.rows - row), min(columns, sheet.columns - column)
         if used_rows <= 0 or used_columns <= 0:
             return [[""] * columns] * rows
         texts, _ = sheet.texts(row, column, used_rows, used_columns, self.day_0)
-        unclear = {**{cell: error in ERROR_NAMES or cell in self.failed
-                      for cell, error in self.errors().items()},
-                   **dict.fromkeys(self.lost, False)}
-        for (name, y, x), is_error in unclear.items():
+        errors = {**self.errors(), **dict.fromkeys(self.lost)}
+        names = {**ERROR_NAMES, **OTHER_ERROR_NAMES}
+        for (name, y, x), error in errors.items():
             if name == own and 0 <= y - row < used_rows and 0 <= x - column < used_columns:
-                texts[y - row][x - column] = None if is_error else False
+                texts[y - row][x - column] = [names.get(error, "#VALUE!")]
         for line in texts:
             line += [""] * (columns - used_columns)
         return texts + [[""] * columns] * (rows - used_rows)
-
-    def shown(self, sheet, row, column):
-        return [cell_name(row, column), self.sheet(sheet).cells(row, column, 1, 1)
-                .getCellByPosition(0, 0).String]
 
     def formula_places(self, sheet):
         return [place for name, *place in self.formulas if name == sheet]
