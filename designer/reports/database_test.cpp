@@ -94,5 +94,16 @@ TEST(Database, GivesTextsNumbersAndDatesAsTheyAreRead) {
     }
 }
 
+// SQLite has columns of any type, and takes that of the first value for all.
+TEST(Database, GivesTextsAmongNumbersAsTheyAre) {
+    const TestPlace place;
+    Database database;
+    ASSERT_TRUE(database.open(connections(place.folder)[0])) << database.error().toStdString();
+    const auto result = database.run({"SELECT 0.5 AS x UNION ALL SELECT '1,500'", {}});
+    ASSERT_TRUE(result && result->rows.size() == 2) << database.error().toStdString();
+    EXPECT_EQ(result->rows[0][0], (DatabaseValue{DatabaseValue::kReal, "0.5"}));
+    EXPECT_EQ(result->rows[1][0], (DatabaseValue{DatabaseValue::kText, "1,500"}));
+}
+
 }  // namespace
 }  // namespace designer

@@ -238,15 +238,13 @@ class Statement {
             if (length != odbc::kNullData) result = {DatabaseValue::kTruth, QString::number(value)};
             return true;
         }
-        if (type == odbc::kDouble || type == odbc::kFloat || type == odbc::kReal) {
+        if (type == odbc::kReal) {  // MariaDB's driver writes six digits of it
             double value = 0;
             if (!odbc::worked(odbc::manager()->SQLGetData(handle_, number, odbc::kAsDouble, &value,
                                                           sizeof value, &length)))
                 return false;
             if (length == odbc::kNullData) return true;
-            result = {DatabaseValue::kReal, type == odbc::kReal
-                                                ? exactNumber(static_cast<float>(value))
-                                                : exactNumber(value)};
+            result = {DatabaseValue::kReal, exactNumber(static_cast<float>(value))};
             return true;
         }
         QByteArray whole;
@@ -263,6 +261,12 @@ class Statement {
             if (!more) break;
         }
         result = {typeOf(type), QString::fromUtf8(whole)};
+        if (result.type != DatabaseValue::kReal) return true;
+        bool isNumber = false;
+        const double value = result.text.toDouble(&isNumber);
+        // SQLite keeps a text, such as "1,500", in a column of any type.
+        result = isNumber ? DatabaseValue{DatabaseValue::kReal, exactNumber(value)}
+                          : DatabaseValue{DatabaseValue::kText, result.text};
         return true;
     }
 
