@@ -96,8 +96,10 @@ void calculateFields(FormModel& form, RecordKind kind, const FieldValues& values
                               form.namesElsewhere[form.currentPage]](std::string_view name) {
         return OperandValue{{}, !elsewhere.contains(name)};
     };
+    std::set<std::string, std::less<>> blank;  // sums and the like of nothing
     const FormulaValues lookup{
         .field = [&](std::string_view name) -> OperandValue {
+            if (blank.contains(name)) return {};
             const auto found = dataFields.find(name);
             if (found == dataFields.end()) return notHere(name);
             const DataValue* value = values.data(kind, found->second);
@@ -128,6 +130,8 @@ void calculateFields(FormModel& form, RecordKind kind, const FieldValues& values
         std::string mask(next->parts[kMaskToken]);
         std::erase_if(mask, [](char c) { return c == '\r' || c == '\n'; });
         auto result = evaluateFormula(next->parts[kExpressionToken], mask, lookup);
+        if (result.isOfBlanks && result.text.find_first_not_of(u"0.") == std::u16string::npos)
+            blank.emplace(next->parts[0]);
         if (result.text == u"0") result.text.clear();
         store(next->parts[0], result);
         waiting.erase(std::string(next->parts[0]));

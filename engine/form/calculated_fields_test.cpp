@@ -79,6 +79,9 @@ TEST_F(CalculatedFields, FailWithWhatTheyAreBuiltOn) {
     field("copy", "total");
     field("share", "blank/blank");
     field("rest", "share+5");
+    field("nothing", "blank+blank");
+    field("average", "nothing/blank");
+    field("part", "rest/nothing");
     page.grid(0, 0, 10, 10, 0, 105, "T\t2\t1\tx");
     field("cell", "T[2:1]+1");
     field("beside", "T[1:1]+1");
@@ -88,11 +91,14 @@ TEST_F(CalculatedFields, FailWithWhatTheyAreBuiltOn) {
     for (const char* name : {"sum", "total", "copy", "share", "cell"}) value(name) = u"before";
     calculate();
 
-    for (const char* name : {"sum", "total", "copy", "cell"}) {
+    for (const char* name : {"sum", "total", "copy", "cell", "part"}) {
         EXPECT_EQ(value(name), u"") << name;
         EXPECT_TRUE(data(name).hasFailed()) << name;
     }
-    EXPECT_EQ(value("share"), u"");
+    for (const char* name : {"share", "average"}) {
+        EXPECT_EQ(value(name), u"") << name;
+        EXPECT_FALSE(data(name).hasFailed()) << name;
+    }
     EXPECT_EQ(value("rest"), u"5") << "a blank share counts as 0";
     EXPECT_EQ(value("beside"), u"4");
 }

@@ -284,7 +284,8 @@ FormulaResult evaluateFormula(std::string_view expression, std::string_view mask
     if (!number)
         return {FormulaOutcome::kValue, std::u16string(result->minuses, u'-') + result->text};
     return {FormulaOutcome::kValue,
-            platform::utf16From932(withoutSignOfZero(cutDecimals(*number, mask))), true};
+            platform::utf16From932(withoutSignOfZero(cutDecimals(*number, mask))), true,
+            tokenizer.isBlank()};
 }
 
 }  // namespace ox
