@@ -200,7 +200,9 @@ std::optional<QSet<QPoint>> Workbook::formulas(const QString& sheet) {
 bool Workbook::write(const QString& sheet, const std::vector<Change>& changes) {
     QJsonArray cells;
     for (const Change& change : changes) {
-        const QString text = trimBlanks(change.text);
+        // A spreadsheet would keep the other half of a line's end as a character.
+        const QString text =
+            trimBlanks(change.text).replace(QLatin1String("\r\n"), QLatin1String("\n"));
         const auto number = ox::readNumber(text.toStdU16String());
         const bool isAmount = number && text.contains(kDigit);
         cells += QJsonArray{

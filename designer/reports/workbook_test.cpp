@@ -194,6 +194,7 @@ TEST_F(Workbooks, TypedTextsBecomeWhatASpreadsheetMakesOfThem) {
         {"1,50", "s General", "1,50"},
         {"=1+1", "s General", "=1+1"},
         {"　字下げ<&>", "s General", "　字下げ<&>"},
+        {"至急\r\n電話済", "s General", "至急\n電話済"},
         {"2026/01/05", "d yyyy/mm/dd", "2026/01/05"},
         {"2026/1/5", "d mm-dd-yy", "2026/1/5"},
         {"令和8年1月5日", "d mm-dd-yy", "2026/1/5"},
@@ -230,7 +231,7 @@ TEST_F(Workbooks, TypedTextsBecomeWhatASpreadsheetMakesOfThem) {
     for (std::size_t i = 0; i < std::size(cases); ++i) {
         EXPECT_EQ(cells[i], cases[i].cell) << cases[i].typed;
         EXPECT_EQ((*read)[i][0], cases[i].read);
-        EXPECT_EQ((*read)[i][1], cases[i].typed) << "in a cell for texts";
+        EXPECT_EQ((*read)[i][1], QString(cases[i].typed).remove('\r')) << "in a cell for texts";
     }
 }
 
