@@ -105,9 +105,11 @@ MaskedText<std::string> formatNumberText(std::string_view picture, std::u16strin
         return {kBadMask, {}};
     const auto number = readNumber(value);
     if (!number) return tooLong();
-    const Parts digits(number->digits);
-    if (digits.whole.size() > positions(places.whole) ||
-        digits.fraction.size() > positions(places.fraction))
+    Parts digits(number->digits);
+    const std::size_t decimals = positions(places.fraction);
+    while (digits.fraction.size() > decimals && digits.fraction.ends_with('0'))
+        digits.fraction.remove_suffix(1);  // databases write 1200.00
+    if (digits.whole.size() > positions(places.whole) || digits.fraction.size() > decimals)
         return tooLong();
     if (!isOrdered(places)) return {kBadMask, {}};
 
