@@ -59,8 +59,7 @@ class OutputMaker {
     void setLook() const;
     void note(int record, const std::vector<FieldFiller::Refusal>& refusals);
     void noteDrawn(int record, std::int32_t result);
-    void note(const QString& lack);
-    void tellLacks() const;
+    void tellLacks();
     bool fail(std::int32_t result) const;
     bool fail(const QString& message, std::int32_t result) const;
     QString reasonOf(std::int32_t result) const;
@@ -255,36 +254,33 @@ void OutputMaker::setLook() const {
         oxSetString(job_, ox::SetStringKey::kOverflow, request_.numberFill.toUtf8().constData());
 }
 
-void OutputMaker::note(const QString& lack) {
-    if (!lacks_.contains(lack)) lacks_ += lack;
-}
-
 // That the options cut a long text is no lack.
 void OutputMaker::note(int record, const std::vector<FieldFiller::Refusal>& refusals) {
     for (const auto& [field, value, result, isText] : refusals)
         if (result != OX_ERR_TOO_LONG || !isText || !request_.cutTexts)
-            note(QStringLiteral("%1件目 %2 %3").arg(record + 1).arg(field, value).trimmed());
+            lacks_ += QStringLiteral("%1件目 %2 %3").arg(record + 1).arg(field, value).trimmed();
 }
 
 void OutputMaker::noteDrawn(int record, std::int32_t result) {
     if (result == OX_ERR_EMBED_FONT) {
         char face[300] = "";
         oxGetString(job_, OX_STRING_FACE, face);
-        note(QStringLiteral("フォントの埋め込みができません。 ") + QString::fromUtf8(face));
+        lacks_ += QStringLiteral("フォントの埋め込みができません。 ") + QString::fromUtf8(face);
     } else if (result == OX_ERR_EMBED_CHARACTER) {
-        note(QStringLiteral("%1件目 文字 U+%2")
-                 .arg(record + 1)
-                 .arg(oxGetLong(job_, OX_GET_CHARACTER), 4, 16, QChar(u'0')));
+        lacks_ += QStringLiteral("%1件目 文字 U+%2")
+                      .arg(record + 1)
+                      .arg(oxGetLong(job_, OX_GET_CHARACTER), 4, 16, QChar(u'0'));
     } else if (result == OX_ERR_TOO_LONG) {
-        note(QStringLiteral("%1件目 計算できない、または桁数が足りない計算式があります。")
-                 .arg(record + 1));
+        lacks_ += QStringLiteral("%1件目 計算できない、または桁数が足りない計算式があります。")
+                      .arg(record + 1);
     } else if (result < 0 && result != OX_ERR_FONT) {
-        note(QStringLiteral("%1件目 表示できない画像、グラフまたはバーコードがあります。")
-                 .arg(record + 1));
+        lacks_ += QStringLiteral("%1件目 表示できない画像、グラフまたはバーコードがあります。")
+                      .arg(record + 1);
     }
 }
 
-void OutputMaker::tellLacks() const {
+void OutputMaker::tellLacks() {
+    lacks_.removeDuplicates();  // copies have the same
     if (lacks_.isEmpty()) return;
     document_.questions().tell(
         Icon::kWarning, QStringLiteral("出力できないものがありました。\n") + firstLines(lacks_),
