@@ -1,7 +1,6 @@
 // Workbooks as offices have them, looked at from outside.
 #include "designer/reports/workbook.h"
 
-#include <fstream>
 #include <QDir>
 #include <QFileInfo>
 #include <QProcess>
@@ -111,9 +110,6 @@ std::string joined(const std::vector<QString>& line) {
 }
 
 TEST_F(Workbooks, SavingChangesTheCellAndNothingElse) {
-    std::string system;
-    std::ifstream("/etc/debian_version") >> system;
-    if (system >= "13") GTEST_SKIP() << "fails with the tools of Debian 13; to be looked into";
     const QString path = at("売上.xlsx"), before = at("before.xlsx");
     python(kMake, {path});
     ASSERT_TRUE(QFile::copy(path, before));
