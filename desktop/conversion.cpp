@@ -1,11 +1,15 @@
 #include "desktop/conversion.h"
 
+#include <chrono>
+#include <utility>
+
 #include <QAbstractItemDelegate>
 #include <QAbstractItemView>
 #include <QCoreApplication>
 #include <QGuiApplication>
 #include <QInputMethod>
 #include <QInputMethodEvent>
+#include <QTimer>
 
 namespace ox {
 
@@ -27,13 +31,19 @@ bool ConvertedOnce::eventFilter(QObject* object, QEvent* event) {
         return false;
     const auto& input = static_cast<const QInputMethodEvent&>(*event);
     const QString& text = input.commitString();
+    const QString before = std::exchange(shown_, input.preeditString());
     if (!text.isEmpty()) {
-        if (!isConverting_ && text == taken_) return true;
-        taken_ = isConverting_ ? text : QString();  // signs typed without conversion may come again
+        if (before.isEmpty() && text == over_) return true;
+        over_ = before.isEmpty() ? QString() : text;  // signs typed unconverted may come again
+    } else if (shown_.isEmpty() && !before.isEmpty()) {
+        // Deleted, unless the input method hands it over right after hiding it.
+        constexpr std::chrono::milliseconds kMoment(100);
+        QTimer::singleShot(kMoment, this, [=, this] {
+            if (shown_.isEmpty()) over_ = before;
+        });
     }
-    isConverting_ = !input.preeditString().isEmpty();
     // The same text may be shown once more before it is handed over again.
-    if (isConverting_ && input.preeditString() != taken_) taken_.clear();
+    if (!shown_.isEmpty() && shown_ != over_) over_.clear();
     return false;
 }
 

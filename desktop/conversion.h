@@ -11,9 +11,10 @@ namespace ox {
 // The text in focus gets what is being converted, as if the user had confirmed it.
 void endConversion();
 
-// As long as this lives, the program takes what was converted only once. ibus hands it over again a
-// moment after a conversion was ended, when another text may be in focus, and whenever taking it
-// moves the focus.
+// As long as this lives, the program takes what was converted only once, and nothing that was
+// deleted while it was converted. ibus hands over again what was converted a moment after that was
+// ended, when another text may be in focus, and whenever taking it moves the focus; what was
+// deleted comes when the text is left.
 class ConvertedOnce : public QObject {
   public:
     ConvertedOnce();
@@ -22,8 +23,8 @@ class ConvertedOnce : public QObject {
     bool eventFilter(QObject* object, QEvent* event) override;
 
   private:
-    bool isConverting_ = false;
-    QString taken_;  // what was converted last, until another text is
+    QString shown_;  // in conversion
+    QString over_;   // taken or deleted last, until another text is converted
 };
 
 // As long as this lives, whatever the mouse is pressed on, whatever its wheel turns and wherever

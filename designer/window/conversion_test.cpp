@@ -47,6 +47,10 @@ class Input : public QPlatformInputContext {
         held_.clear();  // ibus would still hand it over while the text takes it
         send({}, {});
     }
+    void deleteAll() {
+        if (!method_.repeats) held_.clear();
+        send({}, {});
+    }
     // Typing on confirms, too.
     void convertNext(const QString& text) {
         const QString done = std::exchange(held_, text);
@@ -170,6 +174,17 @@ TEST_P(Conversion, OnThePageIsPartOfTheTextWhateverComesNext) {
 TEST_P(Conversion, InAPanelCountsBeforeTheNextTool) {
     ASSERT_TRUE(document->openForm("samples/forms/invoice.oxf")) << told();
     rename("number", "番号");
+    use("ID_Edit7");
+    EXPECT_TRUE(selectField("番号")) << told();
+}
+
+TEST_P(Conversion, DeletedBeforeItEndedIsNoPartOfTheText) {
+    ASSERT_TRUE(document->openForm("samples/forms/invoice.oxf")) << told();
+    rename("number", "番号");
+    input.confirm();
+    input.convert("誤");
+    input.deleteAll();
+    QTest::qWait(200);
     use("ID_Edit7");
     EXPECT_TRUE(selectField("番号")) << told();
 }
