@@ -37,6 +37,7 @@ class FieldEditor : public QObject {
 
   private:
     QString typed() const;
+    bool hasFocus() const;
 
     const ConvertedOnce convertedOnce_;
     QWidget& window_;
