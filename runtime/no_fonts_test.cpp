@@ -9,7 +9,11 @@
 #include <string>
 #include <thread>
 
+#include "engine/recording/player.h"
 #include "include/oxrapi101.h"
+#include "platform/emf.h"
+#include "platform/files.h"
+#include "platform/gdi.h"
 #include "tests/support/form_writer.h"
 #include "tests/support/temp_folder.h"
 
@@ -27,6 +31,13 @@ void runAgainWithoutFonts(const std::string& folder) {
     EXPECT_EQ(std::system(command.c_str()), 0);
 }
 
+void makeMetafile(const std::string& path) {
+    const platform::RECT frame{0, 0, 2000, 2000};
+    const platform::HDC dc = platform::CreateEnhMetaFile(0, path.c_str(), &frame, nullptr);
+    platform::TextOutW(dc, 0, 0, u"Logo", 4);
+    platform::DeleteEnhMetaFile(platform::CloseEnhMetaFile(dc));
+}
+
 TEST(WithoutFonts, TextsFailOnEveryOutputButReportDocuments) {
     const ox::test::TempFolder folder;
     if (!::getenv(kFonts)) return runAgainWithoutFonts(folder.path());
@@ -38,6 +49,9 @@ TEST(WithoutFonts, TextsFailOnEveryOutputButReportDocuments) {
     const int font = writer.addFont("ＭＳ ゴシック");
     writer.addPage("text").text(500, 3000, 4000, 400, font, 105, "請求書");
     writer.addPage("field").data(500, 3000, 4000, 400, font, 105, "name", "&&&&&");
+    const std::string picture = folder.path() + "/logo.emf";
+    makeMetafile(picture);
+    writer.addPage("picture").big(500, 3000, 4000, 4000, 12, true, "logo\t1\t0\t" + picture);
     writer.save(form);
 
     struct Case {
@@ -77,9 +91,10 @@ TEST(WithoutFonts, TextsFailOnEveryOutputButReportDocuments) {
             oxDrawGraph(job, 2, 1000, 7000, 6000, 6000, "10,20", "Gothic,9,Gothic,9,Gothic,9",
                         "0,100,20,0,x,1", "a,0,16777215,0,1,0,1", "c,0,d,0"),
             "chart");
+        expectError(oxDrawImage(job, 1000, 1000, 9000, 9000, 0, 1, picture.c_str()), "picture");
         EXPECT_TRUE(end());
-        for (const std::int32_t page : {2, 3}) {
-            expectError(drawPage(page), page == 2 ? "text of a form" : "field");
+        for (const std::int32_t page : {2, 3, 4}) {
+            expectError(drawPage(page), ("page " + std::to_string(page)).c_str());
             EXPECT_TRUE(end());
         }
         oxClose(job);
@@ -90,7 +105,31 @@ TEST(WithoutFonts, TextsFailOnEveryOutputButReportDocuments) {
     }
 }
 
-// In the process of the test above.
+// The tests below run in the process of the one above.
+TEST(WithoutFonts, PagesOfReportDocumentsFailWhereTheyAreShown) {
+    if (!::getenv(kFonts)) return;
+    const ox::test::TempFolder folder;
+    const std::string file = folder.path() + "/report";
+    const std::string picture = folder.path() + "/logo.emf";
+    makeMetafile(picture);
+    const std::int32_t job = oxCreate(OX_KIND_REPORT, 0, 0, 0, 0, 0, file.c_str());
+    EXPECT_EQ(oxStartDoc(job, "", ""), 0);
+    EXPECT_EQ(oxDrawText(job, 1000, 1000, 9000, 2000, 0, 0, 0, 0, 0, 0, 0, "Total"), 0);
+    EXPECT_EQ(oxEndPage(job), 0);
+    EXPECT_EQ(oxDrawImage(job, 1000, 1000, 9000, 9000, 0, 1, picture.c_str()), 0);
+    EXPECT_EQ(oxEndPage(job), 0);
+    EXPECT_EQ(oxEndDoc(job), 0);
+    oxClose(job);
+
+    ox::ReadError error{};
+    const auto document = ox::ReportDocument::read(*platform::readFile(file), "", error);
+    for (const std::int32_t page : {1, 2}) {
+        ox::Player player(document, {.output = {.kind = 12}});
+        EXPECT_EQ(player.begin(), 0);
+        EXPECT_EQ(player.playPage(page), OX_ERR_FONT) << page;
+    }
+}
+
 TEST(WithoutFonts, AreFoundByTheNextDocumentOfTheSameJobWhenTheyCome) {
     if (!::getenv(kFonts)) return;
     const ox::test::TempFolder folder;

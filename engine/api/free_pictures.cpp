@@ -4,6 +4,7 @@
 #include "engine/job/page_cycle.h"
 #include "engine/output/restored.h"
 #include "engine/output/shadow_page.h"
+#include "engine/text/text.h"
 
 namespace ox {
 namespace {
@@ -13,8 +14,10 @@ std::int32_t place(Job& job, const FreeBox& box, std::int32_t dpi, std::int32_t 
     if (const std::int32_t error = checkFreeImage(job, box, dpi, mode)) return error;
     job.vectorObject = true;
     const platform::RECT pixels = devicePixels(job, dpi == 0 ? orderedCorners(box) : box);
-    return errorCodeOf(
+    forgetLacks(*job.text);
+    const std::int32_t drawn = errorCodeOf(
         draw(pictureRequest(job, pixels, dpi, mode == 1 ? platform::SRCAND : platform::SRCCOPY)));
+    return drawn ? drawn : lackOfFonts(job);
 }
 
 }  // namespace

@@ -13,8 +13,8 @@
 #include "engine/output/shadow_page.h"
 #include "engine/pdf/pdf_writer.h"
 #include "engine/picture/decoded_pictures.h"
+#include "engine/text/text.h"
 #include "platform/codepage.h"
-#include "platform/emf.h"
 #include "platform/mixed_text.h"
 #include "platform/shared_dib.h"
 
@@ -249,7 +249,10 @@ PictureResult drawMetafile(OutputContext& context, std::span<const std::uint8_t>
     if (!metafile.handle()) return PictureResult::kUnreadable;
     devPlayEnhMetaFile(
         context, metafile.handle(),
-        {request.x, request.y, request.x + request.width, request.y + request.height});
+        {request.x, request.y, request.x + request.width, request.y + request.height},
+        [&](const platform::FontRuler& font, std::u16string_view text) {
+            noteLacks(*context.text, font, text);
+        });
     PdfWriter* const pdf = pdfOf(context);
     return !pdf || pdf->drawMetafile(metafile.handle(), request.x, request.y, request.width,
                                      request.height)
@@ -273,6 +276,11 @@ PictureResult decode(Format format, Data&& data, bool needsPixels, PicturePtr& p
 }
 
 PictureResult check(Format format, std::span<const std::uint8_t> data) {
+    if (format == Format::kMetafile) {
+        const OwnedMetafile metafile(
+            platform::SetEnhMetaFileBits(static_cast<std::uint32_t>(data.size()), data.data()));
+        return metafile.handle() ? PictureResult::kDrawn : PictureResult::kUnreadable;
+    }
     if (format == Format::kPng)
         return isWholePng(data) ? PictureResult::kDrawn : PictureResult::kUnreadable;
     PicturePtr picture;
@@ -285,6 +293,7 @@ PictureResult drawPicture(OutputContext& context, Format format, Data&& data, st
     const OutputKind output = context.outputKind;
     // What records shows nothing. Of bitmaps also the device must like their place.
     if (isRecordingKind(output) && format != Format::kBmp) return check(format, data);
+    if (format == Format::kMetafile) return drawMetafile(context, data, request);
     PicturePtr picture;
     const bool needsPixels = output != OutputKind::kPdf && output != OutputKind::kPrinter;
     const PictureResult decoded = decode(format, std::forward<Data>(data), needsPixels, picture);
@@ -305,7 +314,6 @@ PictureResult drawNamedData(OutputContext& context, Data&& data, const std::stri
                             const PictureRequest& request) {
     const Format format = formatOf(name, data);
     if (format == Format::kUnknown) return PictureResult::kUnreadable;
-    if (format == Format::kMetafile) return drawMetafile(context, data, request);
     return drawPicture(context, format, std::forward<Data>(data), name, request);
 }
 
@@ -328,13 +336,7 @@ std::int32_t errorCodeOf(PictureResult result) {
 
 PictureResult checkPicture(std::string_view name, std::span<const std::uint8_t> data) {
     const Format format = formatOf(name, data);
-    if (format == Format::kUnknown) return PictureResult::kUnreadable;
-    if (format == Format::kMetafile) {
-        const OwnedMetafile metafile(
-            platform::SetEnhMetaFileBits(static_cast<std::uint32_t>(data.size()), data.data()));
-        return metafile.handle() ? PictureResult::kDrawn : PictureResult::kUnreadable;
-    }
-    return check(format, data);
+    return format == Format::kUnknown ? PictureResult::kUnreadable : check(format, data);
 }
 
 PictureResult drawDib(OutputContext& context, std::string_view fileName,
@@ -352,9 +354,7 @@ PictureResult drawDib(OutputContext& context, std::string_view fileName,
 PictureResult drawDibData(OutputContext& context, std::span<const std::uint8_t> data,
                           const PictureRequest& request) {
     if (data.size() < kContentTest) return PictureResult::kUnreadable;
-    const Format format = formatByContent(data);
-    if (format == Format::kMetafile) return drawMetafile(context, data, request);
-    return drawPicture(context, format, data, kMemoryName, request);
+    return drawPicture(context, formatByContent(data), data, kMemoryName, request);
 }
 
 PictureResult drawImageFile(OutputContext& context, std::string_view name,

@@ -7,7 +7,6 @@
 #include "engine/output/context.h"
 #include "engine/output/shadow_page.h"
 #include "engine/pdf/pdf_writer.h"
-#include "platform/emf.h"
 #include "platform/font.h"
 
 namespace ox {
@@ -291,9 +290,10 @@ std::int32_t devStretchDIBits(OutputContext& context, std::int32_t x, std::int32
 }
 
 std::int32_t devPlayEnhMetaFile(OutputContext& context, platform::HENHMETAFILE metafile,
-                                const platform::RECT& rectangle) {
+                                const platform::RECT& rectangle,
+                                const platform::PlayedText& playedText) {
     return draw(context, [&](HDC to) -> std::int32_t {
-        return platform::PlayEnhMetaFile(to, metafile, &rectangle);
+        return platform::PlayEnhMetaFile(to, metafile, &rectangle, playedText);
     });
 }
 

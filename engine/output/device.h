@@ -11,6 +11,7 @@
 
 #include "engine/output/memory_dc.h"
 #include "engine/output/selected_tools.h"
+#include "platform/emf.h"
 #include "platform/font.h"
 #include "platform/gdi.h"
 
@@ -95,7 +96,8 @@ std::int32_t devStretchDIBits(OutputContext&, std::int32_t x, std::int32_t y, st
                               std::int32_t widthSource, std::int32_t heightSource,
                               std::span<const std::uint8_t> bits, const platform::BITMAPINFO* info,
                               std::uint32_t rop);
-std::int32_t devPlayEnhMetaFile(OutputContext&, platform::HENHMETAFILE, const platform::RECT&);
+std::int32_t devPlayEnhMetaFile(OutputContext&, platform::HENHMETAFILE, const platform::RECT&,
+                                const platform::PlayedText&);
 
 // Selection. The first two replace the current object for good, one deleting what it replaced; a
 // temporary object is put in with ...Save and taken out with devRestoreObjectDelete.

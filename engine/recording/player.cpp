@@ -8,10 +8,10 @@
 #include "engine/form/field_values.h"
 #include "engine/job/job_context.h"
 #include "engine/job/job_table.h"
-#include "engine/output/text_state.h"
 #include "engine/pdf/pdf_settings.h"
 #include "engine/recording/page_settings.h"
 #include "engine/recording/visit_calls.h"
+#include "engine/text/text.h"
 
 namespace ox {
 
@@ -175,6 +175,12 @@ std::int32_t Player::playSegment(std::int32_t segment) {
         if (result) failedCall_ = call.kKind;
         return result;
     });
+}
+
+template <class Call>
+std::int32_t Player::play(const Call& call) {
+    if constexpr (requires { call.run(*job_); }) call.run(*job_);
+    return drawn(lackOfFonts(*job_));
 }
 
 std::int32_t Player::play(const SetLong& call) {

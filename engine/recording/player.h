@@ -92,10 +92,7 @@ class Player {
 
     // What a call does here; most do what they did.
     template <class Call>
-    std::int32_t play(const Call& call) {
-        if constexpr (requires { call.run(*job_); }) call.run(*job_);
-        return kOk;
-    }
+    std::int32_t play(const Call& call);
     std::int32_t play(const SetLong&);
     std::int32_t play(const SetString&);
     std::int32_t play(const SetFont& call) { return call.run(*job_); }
