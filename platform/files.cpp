@@ -135,8 +135,11 @@ std::int64_t File::position() const {
 }
 
 std::int64_t File::size() const {
-    struct stat info {};
-    return ::fstat(descriptor_, &info) == 0 ? info.st_size : -1;
+    // Not by fstat(), which tells on shares what the file was like up to a second ago.
+    const off_t here = ::lseek(descriptor_, 0, SEEK_CUR);
+    const off_t end = ::lseek(descriptor_, 0, SEEK_END);
+    ::lseek(descriptor_, here, SEEK_SET);
+    return end;
 }
 
 bool File::close() {
@@ -147,11 +150,12 @@ bool File::close() {
 }
 
 void File::lock(bool alone) {
+    const auto isLocked = [] { return errno == EWOULDBLOCK || errno == EACCES; };  // EACCES: SMB
     constexpr int kTries = 100;
     constexpr timespec kPause{0, 50'000'000};
     for (int i = 0; i < kTries; ++i) {
         if (::flock(descriptor_, (alone ? LOCK_EX : LOCK_SH) | LOCK_NB) == 0) return;
-        if (errno != EWOULDBLOCK) return;
+        if (!isLocked()) return;
         ::nanosleep(&kPause, nullptr);
     }
 }
