@@ -181,8 +181,7 @@ std::int32_t EnumFontFamiliesA(HDC dc, const char* family, const FontFamilyCallb
 FontFile installedFont(const char* face, bool bold, bool italic) {
     std::string_view name(face ? face : "");
     if (name.starts_with('@')) name.remove_prefix(1);
-    const FontMatch match =
-        FontCatalog::match({name, bold, italic, DEFAULT_CHARSET, /*pitchAndFamily=*/0});
+    const FontMatch match = matchFont({name, bold, italic, DEFAULT_CHARSET, /*pitchAndFamily=*/0});
     return match.own.face ? FontFile{match.own.face->path, match.own.face->index} : FontFile{};
 }
 

@@ -3,16 +3,22 @@
 #include <fontconfig/fontconfig.h>
 
 #include <algorithm>
+#include <chrono>
+#include <cmath>
 #include <initializer_list>
-#include <new>
-#include <span>
+#include <map>
+#include <memory>
+#include <mutex>
+#include <optional>
 #include <stdexcept>
 #include <tuple>
 #include <unordered_set>
+#include <utility>
 
 #include "platform/codepage.h"
 #include "platform/files.h"
 #include "platform/font.h"
+#include "platform/font/installed_fonts.h"
 #include "platform/font/substitute_fonts.h"
 #include "platform/fork_safe.h"
 
@@ -37,7 +43,7 @@ bool isSerif(std::u16string_view key) {
            hasAny(key, {u"serif", u"mincho", u"明朝", u"times", u"roman"});
 }
 
-constexpr std::string_view kSans = "sans-serif", kSerif = "serif", kMono = "monospace";
+constexpr const char *kSans = "sans-serif", *kSerif = "serif", *kMono = "monospace";
 
 // Brush faces and the like are of none.
 bool isOfKind(std::u16string_view key, std::string_view kind) {
@@ -45,95 +51,120 @@ bool isOfKind(std::u16string_view key, std::string_view kind) {
     return kind == kMono ? hasAny(key, {u"mono"}) : hasAny(key, {u"sans", u"gothic", u"ゴシック"});
 }
 
-}  // namespace
+bool isIdeograph(char32_t c) {
+    return (c >= 0x3400 && c < 0xA000) || (c >= 0xF900 && c < 0xFB00) ||
+           (c >= 0x20000 && c < 0x40000);
+}
 
-struct FontCatalog::Known {
-    std::atomic<const FontCatalog*> catalog;
-    std::atomic<Clock::time_point> nextLook;
-    std::atomic<int> changes;  // of folders and settings, so far
-    ForkSafe<std::mutex> guard;
-    std::string origin;  // of the fonts as they were last listed
+StyledFace choose(const FontFamily& family, bool bold, bool italic) {
+    const int weight = bold ? FC_WEIGHT_BOLD : FC_WEIGHT_REGULAR;
+    const InstalledFont& member =
+        *std::ranges::min_element(family.members, {}, [&](const InstalledFont& font) {
+            return std::abs(font.weight - weight) + (font.italic != italic ? 1000 : 0);
+        });
+    return {FontFace::shared(member.path, member.index), bold && member.weight < FC_WEIGHT_DEMIBOLD,
+            italic && !member.italic};
+}
+
+// For characters that the text's own face lacks: while this one is away, yet another one would take
+// its place unnoticed.
+StyledFace chooseOther(const FontFamily& family, const FontLooks& looks) {
+    const StyledFace chosen = choose(family, looks.bold, looks.italic);
+    const auto isThere = [](const InstalledFont& font) { return fileExists(font.path); };
+    if (!chosen.face && !std::ranges::all_of(family.members, isThere))
+        throw std::runtime_error("font file is away: " + family.members.front().path);
+    return chosen;
+}
+
+// The fonts as they were last listed, and what has been found among them.
+class Catalog {
+  public:
+    explicit Catalog(InstalledFonts fonts)
+        : fonts_(std::move(fonts)), lacksFonts_(fonts_.families().empty()) {}
+
+    FontMatch match(const FontRequest& request);
+    StyledFace otherFaceWith(char32_t character, const FontLooks& looks);
+    StyledFace rareFaceFor(char32_t character, const FontLooks& looks);
+    FontNames names() const;
+
+    bool lacksFonts() const { return lacksFonts_; }
+    // Whether other fonts are installed now.
+    bool lookAgain();
+
+  private:
+    // One of the families that the layer counts on, else what fontconfig has in its place.
+    std::optional<FontFamily> installed(const std::u16string& key, bool japanese);
+    std::optional<FontFamily> inPlaceOf(std::u16string_view key, bool japanese);
+    std::optional<FontFamily> substitute(const FontRequest& request, const std::u16string& key);
+    std::vector<FontFamily> fontsOfKind(const char* kind, char32_t character, bool japanese);
+    StyledFace searchOther(char32_t character, const FontLooks& looks);
+
+    using Clock = std::chrono::steady_clock;
+
+    InstalledFonts fonts_;
+    bool lacksFonts_;  // none is there, or somebody missed one
+    Clock::time_point nextLook_;
+    std::shared_ptr<FcConfig> config_;  // from the first question that the list does not answer
+    std::map<std::u16string, std::optional<FontFamily>> inPlaceOf_;
+    std::map<std::pair<char32_t, FontLooks>, StyledFace> others_;
 };
 
-FontCatalog::Known& FontCatalog::known() {
-    return madeOnce([] { return Known(); });
-}
-
-const FontCatalog& FontCatalog::get() {
-    const FontCatalog* const catalog = known().catalog.load(std::memory_order_acquire);
-    return catalog && !catalog->lacksFonts_ ? *catalog : latest();
-}
-
-const FontCatalog& FontCatalog::latest() {
-    auto& [catalog, nextLook, changes, guard, origin] = known();
-    const auto isRecent = [&] { return catalog && Clock::now() < nextLook.load(); };
-    if (isRecent()) return *catalog;
-    const std::lock_guard lock(guard);
-    if (isRecent()) return *catalog;
+bool Catalog::lookAgain() {
     const auto start = Clock::now();
-    const FontCatalog* const before = catalog;
-    if (!before || !InstalledFonts::isCurrent(origin)) {
-        InstalledFonts fonts(before ? &before->fonts_ : nullptr);
-        origin = fonts.origin();
-        ++changes;
-        if (!before || fonts != before->fonts_) catalog = new FontCatalog(std::move(fonts));
+    if (start < nextLook_) return false;
+    if (!fonts_.isCurrent()) {
+        InstalledFonts now(&fonts_);
+        if (now.families() != fonts_.families()) {
+            *this = Catalog(std::move(now));
+            return true;
+        }
+        fonts_ = std::move(now);
+        config_.reset();
+        std::erase_if(others_, [](const auto& other) { return !other.second.face; });
     }
     // A font that is back is there for the next text. But some folders change all the time, and
     // listing many fonts takes long: in vain it takes a tenth of the time at most.
     constexpr int kWaitsForAnother = 10;
     const auto end = Clock::now();
-    nextLook = catalog == before ? end + (end - start) * kWaitsForAnother : end;
-    return *catalog;
+    nextLook_ = end + (end - start) * kWaitsForAnother;
+    return false;
 }
 
-std::optional<FontFamily> FontCatalog::installed(const char16_t* key, bool japanese) const {
+// Those of the kind first, then the one for names, the system's before a user's own, upright ones
+// of usual weight, and else as the system prefers them.
+std::vector<FontFamily> Catalog::fontsOfKind(const char* kind, char32_t character, bool japanese) {
+    if (!config_) config_ = fonts_.readConfig();
+    std::vector<FontFamily> fonts =
+        fontsWith(character, config_.get(), kind, japanese ? "ja" : "en");
+    std::ranges::stable_sort(fonts, {}, [kind](const FontFamily& font) {
+        const std::u16string& key = font.keys.front();
+        const InstalledFont& file = font.members.front();
+        return std::tuple(!isOfKind(key, kind), key != kRareIdeographs,
+                          !file.path.starts_with("/usr/"), file.italic,
+                          std::abs(file.weight - FC_WEIGHT_REGULAR));
+    });
+    return fonts;
+}
+
+std::optional<FontFamily> Catalog::installed(const std::u16string& key, bool japanese) {
     if (auto family = fonts_.find(key)) return family;
     lacksFonts_ = true;
-    const std::string_view kind = isSerif(key) ? kSerif : hasAny(key, {u"mono"}) ? kMono : kSans;
+    const auto found = inPlaceOf_.find(key);
+    if (found != inPlaceOf_.end()) return found->second;
+    return inPlaceOf_[key] = inPlaceOf(key, japanese);
+}
+
+std::optional<FontFamily> Catalog::inPlaceOf(std::u16string_view key, bool japanese) {
+    const char* const kind = isSerif(key) ? kSerif : hasAny(key, {u"mono"}) ? kMono : kSans;
     for (const char32_t letter : {japanese ? U'あ' : U'A', U'A'})
-        for (const FontFamily& font : fontsWith(letter, kind, japanese))
-            if (auto family = fonts_.find(font.key)) return family;
+        for (const FontFamily& font : fontsOfKind(kind, letter, japanese))
+            if (auto family = fonts_.find(font.keys.front())) return family;
     const std::vector<FontFamily> all = fonts_.families();
     return all.empty() ? std::nullopt : std::optional(all.front());
 }
 
-// One font each: those of the kind first, then the one for names, the system's before a user's own,
-// upright ones of usual weight, and else as the system prefers them.
-std::vector<FontFamily> FontCatalog::fontsWith(char32_t character, std::string_view kind,
-                                               bool japanese) const {
-    const std::shared_ptr<FcConfig> config = fontconfig();
-    FcPattern* const wanted = FcPatternBuild(nullptr, FC_FAMILY, FcTypeString, kind.data(), FC_LANG,
-                                             FcTypeString, japanese ? "ja" : "en", nullptr);
-    if (!wanted) throw std::bad_alloc();
-    FcConfigSubstitute(config.get(), wanted, FcMatchPattern);
-    FcDefaultSubstitute(wanted);
-    FcResult result = FcResultNoMatch;
-    FcFontSet* const fonts = FcFontSort(config.get(), wanted, FcFalse, nullptr, &result);
-    FcPatternDestroy(wanted);
-    if (!fonts) throw std::bad_alloc();
-    std::vector<std::pair<std::tuple<bool, bool, bool, bool, int>, FontFamily>> found;
-    for (FcPattern* pattern : std::span(fonts->fonts, static_cast<std::size_t>(fonts->nfont))) {
-        FcCharSet* characters = nullptr;
-        if (!isListed(pattern) ||
-            FcPatternGetCharSet(pattern, FC_CHARSET, 0, &characters) != FcResultMatch ||
-            !FcCharSetHasChar(characters, character))
-            continue;
-        InstalledFont font = installedFontOf(pattern);
-        const std::u16string key = fontNameKey(utf16FromUtf8(textOf(pattern, FC_FAMILY, 0)));
-        const std::tuple rank(!isOfKind(key, kind), key != kRareIdeographs,
-                              !font.path.starts_with("/usr/"), font.italic,
-                              std::abs(font.weight - FC_WEIGHT_REGULAR));
-        found.push_back({rank, {.name = {}, .key = key, .members = {std::move(font)}}});
-    }
-    FcFontSetDestroy(fonts);
-    std::ranges::stable_sort(found, {}, [](const auto& each) { return each.first; });
-    std::vector<FontFamily> families;
-    for (auto& [rank, family] : found) families.push_back(std::move(family));
-    return families;
-}
-
-std::optional<FontFamily> FontCatalog::substitute(const FontRequest& request,
-                                                  const std::u16string& key) const {
+std::optional<FontFamily> Catalog::substitute(const FontRequest& request,
+                                              const std::u16string& key) {
     const bool western = request.charSet == ANSI_CHARSET;
     for (const Hint& hint : kHints)
         if (key.find(hint.part) != key.npos && !(hint.japanese && western))
@@ -147,75 +178,7 @@ std::optional<FontFamily> FontCatalog::substitute(const FontRequest& request,
     return installed(kind == FF_ROMAN ? u"liberationserif" : u"liberationsans", false);
 }
 
-StyledFace FontCatalog::choose(const FontFamily& family, const FontRequest& request) const {
-    const int weight = request.bold ? FC_WEIGHT_BOLD : FC_WEIGHT_REGULAR;
-    const auto distance = [&](const InstalledFont& member) {
-        return std::abs(member.weight - weight) + (member.italic != request.italic ? 1000 : 0);
-    };
-    const InstalledFont& member = *std::min_element(
-        family.members.begin(), family.members.end(),
-        [&](const InstalledFont& a, const InstalledFont& b) { return distance(a) < distance(b); });
-    return {FontFace::shared(member.path, member.index),
-            request.bold && member.weight < FC_WEIGHT_DEMIBOLD, request.italic && !member.italic};
-}
-
-StyledFace FontCatalog::chooseOther(const FontFamily& family, const FontRequest& request) const {
-    const StyledFace chosen = choose(family, request);
-    const auto isThere = [](const InstalledFont& font) { return fileExists(font.path); };
-    if (!chosen.face && !std::ranges::all_of(family.members, isThere))
-        throw std::runtime_error("font file is away: " + family.members.front().path);
-    return chosen;
-}
-
-const FontFace* FontCatalog::rareIdeographs() const {
-    rareOnce_([this] {
-        const auto family = fonts_.find(kRareIdeographs);
-        if (!family) lacksFonts_ = true;
-        if (family) rare_ = chooseOther(*family, {}).face;
-    });
-    return rare_;
-}
-
-std::shared_ptr<FcConfig> FontCatalog::fontconfig() const {
-    const std::lock_guard lock(configMutex_);
-    if (const int now = known().changes; !config_ || configOf_ != now) {
-        config_ = fonts_.readConfig();
-        configOf_ = now;
-    }
-    return config_;
-}
-
-const FontFace* FontCatalog::otherWith(char32_t character, bool serif) const {
-    const std::pair key(character, serif);
-    const int now = known().changes;
-    const auto find = [&]() -> const Other* {
-        const auto found = otherWith_.find(key);
-        const bool counts =
-            found != otherWith_.end() && (found->second.face || found->second.missingAt == now);
-        return counts ? &found->second : nullptr;
-    };
-    {
-        const std::shared_lock lock(othersMutex_);
-        if (const Other* other = find()) return other->face;
-    }
-    const std::unique_lock lock(othersMutex_);
-    if (const Other* other = find()) return other->face;
-    const FontFace* const face = searchOther(character, serif);
-    if (!face) lacksFonts_ = true;
-    otherWith_.insert_or_assign(key, Other{face, now});
-    return face;
-}
-
-const FontFace* FontCatalog::searchOther(char32_t character, bool serif) const {
-    for (const FontFamily& font : fontsWith(character, serif ? kSerif : kSans, true)) {
-        const InstalledFont& member = font.members.front();
-        const FontFace* const face = FontFace::shared(member.path, member.index);
-        if (face && face->glyph(character)) return face;
-    }
-    return nullptr;
-}
-
-FontMatch FontCatalog::search(const FontRequest& request) const {
+FontMatch Catalog::match(const FontRequest& request) {
     const std::u16string key = fontNameKey(utf16From932(request.name));
     std::optional<FontFamily> family = fonts_.find(key);
     if (!family)
@@ -225,62 +188,100 @@ FontMatch FontCatalog::search(const FontRequest& request) const {
     if (!family) family = substitute(request, key);
 
     FontMatch match;
-    match.catalog = this;
     if (!family) return match;
-    match.own = choose(*family, request);
+    match.own = choose(*family, request.bold, request.italic);
     match.name = known ? std::string(request.name) : family->name;
-    if (!match.own.face) return match;
-
-    match.serif = isSerif(family->key);
-    const char16_t* const other = match.own.face->japanese
-                                      ? (match.serif ? u"liberationserif" : u"liberationsans")
-                                      : (match.serif ? u"ipamincho" : u"ipagothic");
-    match.companion = std::make_shared<LateFace>(
-        [this, other, own = family->key, japanese = !match.own.face->japanese, bold = request.bold,
-         italic = request.italic]() -> StyledFace {
-            const auto found = installed(other, japanese);
-            if (!found || found->key == own) return {};
-            return chooseOther(*found, {.name = {}, .bold = bold, .italic = italic});
-        });
+    match.looks = {.japanese = match.own.face && match.own.face->japanese,
+                   .serif = match.own.face && isSerif(family->keys.front()),
+                   .bold = request.bold,
+                   .italic = request.italic};
     return match;
 }
 
-FontMatch FontCatalog::match(const FontRequest& request) {
-    for (const FontCatalog* catalog = &get();;) {
-        FontMatch match = catalog->answer(request);
-        const FontCatalog* const now = &get();  // another one if this font was missing and came
-        if (now == catalog) return match;
-        catalog = now;
-    }
+StyledFace Catalog::rareFaceFor(char32_t character, const FontLooks& looks) {
+    if (!isIdeograph(character)) return {};
+    const auto family = fonts_.find(kRareIdeographs);
+    if (!family) lacksFonts_ = true;
+    return {family ? chooseOther(*family, {}).face : nullptr, looks.bold, looks.italic};
 }
 
-FontMatch FontCatalog::answer(const FontRequest& request) const {
-    std::string question(request.name);
-    question += {'\0', static_cast<char>(request.bold), static_cast<char>(request.italic),
-                 static_cast<char>(request.charSet), static_cast<char>(request.pitchAndFamily)};
-    {
-        const std::shared_lock lock(answersMutex_);
-        if (const auto found = answers_.find(question); found != answers_.end())
-            return found->second;
-    }
-    FontMatch match = search(request);
-    if (!match.own.face) return match;  // its file may be back at the next call
-    const std::unique_lock lock(answersMutex_);
-    if (answers_.size() > 4096) answers_.clear();  // names come from callers
-    answers_.emplace(std::move(question), match);
-    return match;
+StyledFace Catalog::otherFaceWith(char32_t character, const FontLooks& looks) {
+    const std::pair question(character, looks);
+    const auto found = others_.find(question);
+    if (found != others_.end()) return found->second;
+    const StyledFace other = searchOther(character, looks);
+    if (!other.face) lacksFonts_ = true;
+    return others_[question] = other;
 }
 
-std::vector<std::string> FontCatalog::familyNames() const {
-    std::vector<std::string> names;
+StyledFace Catalog::searchOther(char32_t character, const FontLooks& looks) {
+    const auto hasIt = [character](const StyledFace& from) {
+        return from.face && from.face->glyph(character) != 0;
+    };
+    const auto otherScript =
+        looks.japanese ? installed(looks.serif ? u"liberationserif" : u"liberationsans", false)
+                       : installed(looks.serif ? u"ipamincho" : u"ipagothic", true);
+    if (otherScript)
+        if (const StyledFace face = chooseOther(*otherScript, looks); hasIt(face)) return face;
+    // It is a mincho; for a gothic text there may be a better one.
+    if (looks.serif)
+        if (const StyledFace rare = rareFaceFor(character, looks); hasIt(rare)) return rare;
+    for (const FontFamily& font : fontsOfKind(looks.serif ? kSerif : kSans, character, true)) {
+        const InstalledFont& file = font.members.front();
+        const StyledFace face{FontFace::shared(file.path, file.index), looks.bold, looks.italic};
+        if (hasIt(face)) return face;
+    }
+    return {};
+}
+
+FontNames Catalog::names() const {
+    FontNames all{.names = {}, .edition = fonts_.edition()};
     std::unordered_set<std::string> known;
     const auto add = [&](const std::string& name) {
-        if (!name.empty() && known.insert(name).second) names.push_back(name);
+        if (!name.empty() && known.insert(name).second) all.names.push_back(name);
     };
     for (const Alias& alias : kAliases)
         if (fonts_.find(alias.family)) add(cp932FromUtf16(alias.listed));
     for (const FontFamily& family : fonts_.families()) add(family.name);
-    return names;
+    return all;
+}
+
+struct SharedCatalog {
+    ForkSafe<std::mutex> guard;
+    Catalog catalog{InstalledFonts()};
+};
+
+SharedCatalog& shared() {
+    return madeOnce([] { return SharedCatalog(); });
+}
+
+}  // namespace
+
+FontMatch matchFont(const FontRequest& request) {
+    auto& [guard, catalog] = shared();
+    const std::lock_guard lock(guard);
+    FontMatch match = catalog.match(request);
+    while (catalog.lacksFonts() && catalog.lookAgain()) match = catalog.match(request);
+    return match;
+}
+
+StyledFace otherFaceWith(char32_t character, const FontLooks& looks) {
+    auto& [guard, catalog] = shared();
+    const std::lock_guard lock(guard);
+    return catalog.otherFaceWith(character, looks);
+}
+
+StyledFace rareFaceFor(char32_t character, const FontLooks& looks) {
+    auto& [guard, catalog] = shared();
+    const std::lock_guard lock(guard);
+    return catalog.rareFaceFor(character, looks);
+}
+
+FontNames installedFontNames() {
+    auto& [guard, catalog] = shared();
+    const std::lock_guard lock(guard);
+    catalog.lookAgain();
+    return catalog.names();
 }
 
 }  // namespace platform::inline oxlayer

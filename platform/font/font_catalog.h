@@ -1,23 +1,15 @@
-// The installed fonts, found by the names that forms and programs use for them.
+// The installed fonts, found by the names that forms and programs use for them. Fonts are installed
+// while programs run, and folders that were away come back: once a font or a character was missing,
+// later questions look again.
 #pragma once
 
-#include <atomic>
-#include <chrono>
-#include <functional>
-#include <map>
-#include <memory>
-#include <mutex>
-#include <optional>
-#include <shared_mutex>
+#include <compare>
+#include <cstdint>
 #include <string>
 #include <string_view>
-#include <unordered_map>
-#include <utility>
 #include <vector>
 
 #include "platform/font/font_face.h"
-#include "platform/font/installed_fonts.h"
-#include "platform/fork_safe.h"
 
 namespace platform::inline oxlayer {
 
@@ -36,95 +28,38 @@ struct StyledFace {
     bool operator==(const StyledFace&) const = default;
 };
 
-// Loaded when a text asks for it: most pages need none.
-class LateFace {
-  public:
-    explicit LateFace(std::function<StyledFace()> load) : load_(std::move(load)) {}
-    const StyledFace& get() const {
-        once_([this] { face_ = load_(); });
-        return face_;
-    }
-
-  private:
-    const std::function<StyledFace()> load_;
-    mutable ForkSafeOnce once_;
-    mutable StyledFace face_;
+// What a face that stands in for another one should be like.
+struct FontLooks {
+    bool japanese = false;
+    bool serif = false;
+    bool bold = false;
+    bool italic = false;
+    auto operator<=>(const FontLooks&) const = default;
 };
 
-class FontCatalog;
-
 struct FontMatch {
-    const FontCatalog* catalog = nullptr;  // that the faces are of
     StyledFace own;
-    // Of the other script, for characters that the first one lacks; may have no face.
-    std::shared_ptr<const LateFace> companion;
-    bool serif = false;
+    FontLooks looks;
     std::string name;  // the requested one when the face is known by it, else the face's own
 };
 
-class FontCatalog {
-  public:
-    // Fonts are installed while programs run, and folders that were away come back: then there is
-    // another catalog. Each of them stays.
-    static const FontCatalog& latest();
-    // The same once a font was missing. Until then nothing is looked at again.
-    static const FontCatalog& get();
+// Always finds a face while any font is installed.
+FontMatch matchFont(const FontRequest& request);
 
-    // Always finds a face while any font is installed.
-    static FontMatch match(const FontRequest& request);
+// For a character that the face of a text with these looks lacks: one of the other script's usual
+// face, that of the rare characters of names, or whatever font has it, one of the same kind before
+// others. No face where no font has the character.
+StyledFace otherFaceWith(char32_t character, const FontLooks& looks);
 
-    // The face with the rare characters of names, for texts in all others; null where none is
-    // installed. Loaded when it is first asked for.
-    const FontFace* rareIdeographs() const;
+// The face with the rare characters of names and their forms. No face where it is not installed,
+// nor for other characters.
+StyledFace rareFaceFor(char32_t character, const FontLooks& looks);
 
-    // A character that none of the faces above has comes from whatever font has it, one of the same
-    // kind before others. Null where no font has the character.
-    const FontFace* otherWith(char32_t character, bool serif) const;
-
-    // What a font list offers, in a fixed order, without "@" names.
-    std::vector<std::string> familyNames() const;
-    std::string edition() const { return fonts_.edition(); }  // of the installed fonts
-
-  private:
-    struct Known;
-    static Known& known();
-
-    explicit FontCatalog(InstalledFonts fonts) : fonts_(std::move(fonts)) {}
-
-    FontMatch answer(const FontRequest& request) const;
-    // One of the families that the layer counts on, else what fontconfig has in its place.
-    std::optional<FontFamily> installed(const char16_t* key, bool japanese) const;
-    std::vector<FontFamily> fontsWith(char32_t character, std::string_view kind,
-                                      bool japanese) const;
-    std::optional<FontFamily> substitute(const FontRequest& request,
-                                         const std::u16string& key) const;
-    StyledFace choose(const FontFamily& family, const FontRequest& request) const;
-    // For characters that the text's own face lacks: while this one is away, yet another one would
-    // take its place unnoticed.
-    StyledFace chooseOther(const FontFamily& family, const FontRequest& request) const;
-    FontMatch search(const FontRequest& request) const;
-
-    const FontFace* searchOther(char32_t character, bool serif) const;
-    std::shared_ptr<FcConfig> fontconfig() const;
-
-    using Clock = std::chrono::steady_clock;
-    struct Other {
-        const FontFace* face;
-        int missingAt;  // how many changes had been seen when there was none
-    };
-
-    const InstalledFonts fonts_;
-    mutable std::atomic<bool> lacksFonts_{fonts_.empty()};  // or somebody missed one
-
-    mutable ForkSafe<std::shared_mutex> othersMutex_;
-    mutable std::map<std::pair<char32_t, bool>, Other> otherWith_;
-    mutable ForkSafe<std::mutex> configMutex_;
-    mutable std::shared_ptr<FcConfig> config_;
-    mutable int configOf_ = 0;  // after so many changes
-    mutable ForkSafeOnce rareOnce_;
-    mutable const FontFace* rare_ = nullptr;
-    mutable ForkSafe<std::shared_mutex> answersMutex_;
-    mutable std::unordered_map<std::string, FontMatch> answers_;
+// What a font list offers, in a fixed order, without "@" names.
+struct FontNames {
+    std::vector<std::string> names;
+    std::string edition;  // another one after each change of the installed fonts
 };
+FontNames installedFontNames();
 
 }  // namespace platform::inline oxlayer

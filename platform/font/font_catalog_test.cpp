@@ -13,6 +13,7 @@
 
 #include "platform/codepage.h"
 #include "platform/font/font_object.h"
+#include "platform/font/installed_fonts.h"
 #include "tests/support/temp_folder.h"
 
 namespace platform::inline oxlayer {

@@ -30,11 +30,6 @@ bool isMark(char32_t c) {
            category == HB_UNICODE_GENERAL_CATEGORY_ENCLOSING_MARK;
 }
 
-bool isIdeograph(char32_t c) {
-    return (c >= 0x3400 && c < 0xA000) || (c >= 0xF900 && c < 0xFB00) ||
-           (c >= 0x20000 && c < 0x40000);
-}
-
 bool isBold(const LOGFONT& font) {
     return font.lfWeight > 550;
 }
@@ -90,8 +85,7 @@ Font::Font(const LOGFONT& font) : asked(checked(font)) {
     if (twin) name.remove_prefix(1);
     // Only Japanese faces have such a twin, also those that are missing.
     const std::uint8_t charSet = twin ? SHIFTJIS_CHARSET : asked.lfCharSet;
-    match_ = FontCatalog::match(
-        {name, isBold(asked), asked.lfItalic != 0, charSet, asked.lfPitchAndFamily});
+    match_ = matchFont({name, isBold(asked), asked.lfItalic != 0, charSet, asked.lfPitchAndFamily});
     userFace_ = userCharacterFace();
 
     const FontFace* face = match_.own.face;
@@ -127,10 +121,6 @@ const Font& Font::of(const FontObject& object) {
     return *stock[std::min<int>(object.stock, DEFAULT_GUI_FONT)];
 }
 
-StyledFace Font::styled(const FontFace* face) const {
-    return {face, isBold(asked), asked.lfItalic != 0};
-}
-
 Font::Found Font::find(char32_t c) const {
     const StyledFace& own = match_.own;
     if (!own.face || c == kMissing) return {own, 0};
@@ -145,20 +135,13 @@ Font::Found Font::find(char32_t c) const {
         const std::uint32_t glyph = glyphIn(userFace_);
         return {glyph ? StyledFace{userFace_} : own, glyph};
     }
-    const StyledFace& companion = match_.companion->get();
-    if (const std::uint32_t glyph = glyphIn(companion.face)) return {companion, glyph};
-    // It is a mincho; for a gothic text there may be a better one.
-    const FontFace* const rare =
-        match_.serif && isIdeograph(c) ? match_.catalog->rareIdeographs() : nullptr;
-    if (const std::uint32_t glyph = glyphIn(rare)) return {styled(rare), glyph};
-    const FontFace* const other = match_.catalog->otherWith(c, match_.serif);
-    return other ? Found{styled(other), other->glyph(c)} : Found{own, 0};
+    const StyledFace other = otherFaceWith(c, match_.looks);
+    return other.face ? Found{other, other.face->glyph(c)} : Found{own, 0};
 }
 
 // The form of a name counts for more than the looks of the face.
 Font::Found Font::variationOf(const Found& plain, char32_t c, char32_t selector) const {
-    const FontFace* const rare = isIdeograph(c) ? match_.catalog->rareIdeographs() : nullptr;
-    for (const StyledFace& from : {plain.from, styled(rare)})
+    for (const StyledFace& from : {plain.from, rareFaceFor(c, match_.looks)})
         if (const std::uint32_t glyph = from.face ? from.face->variation(c, selector) : 0)
             return {from, glyph};
     return plain;
@@ -241,7 +224,7 @@ char32_t Font::missingIn(std::u16string_view text) const {
 
 bool Font::canShow(std::u16string_view text) const {
     const FontFace* const own = match_.own.face;
-    return (own && (own->japanese || match_.companion->get().face)) || missingIn(text) == 0;
+    return (own && (own->japanese || find(U'あ').glyph != 0)) || missingIn(text) == 0;
 }
 
 TEXTMETRIC Font::metrics() const {
@@ -263,9 +246,9 @@ TEXTMETRIC Font::metrics() const {
     const bool fixed = face && face->fixedPitch;
     m.tmPitchAndFamily = static_cast<std::uint8_t>((fixed ? 0 : TMPF_FIXED_PITCH) | TMPF_VECTOR |
                                                    (face && face->trueType ? TMPF_TRUETYPE : 0) |
-                                                   (match_.serif ? FF_ROMAN
-                                                    : fixed      ? FF_MODERN
-                                                                 : FF_SWISS));
+                                                   (match_.looks.serif ? FF_ROMAN
+                                                    : fixed            ? FF_MODERN
+                                                                       : FF_SWISS));
     m.tmCharSet = !face || face->japanese ? SHIFTJIS_CHARSET
                   : face->symbolic        ? SYMBOL_CHARSET
                                           : ANSI_CHARSET;

@@ -65,7 +65,6 @@ class Font : public FontObject {
         std::uint32_t glyph;
     };
     Found find(char32_t character) const;
-    StyledFace styled(const FontFace* face) const;
     Found variationOf(const Found& plain, char32_t character, char32_t selector) const;
     std::int32_t advanceOf(const Found& found) const;
 

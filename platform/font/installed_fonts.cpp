@@ -31,11 +31,10 @@ namespace {
 
 constexpr const char* kFile = "fonts";
 constexpr const char* kNotListed = "fonts cannot be listed";
-constexpr std::string_view kFormat = "oxfonts 4\n";
-// Every part of the list begins with the first character and one that tells what it is; a family
-// lasts until the next name.
-constexpr char kPart = '\0';
-constexpr std::string_view kName{"\0N", 2}, kKey{"\0K", 2}, kFont{"\0F", 2}, kEnd{"\0\n", 2};
+constexpr std::string_view kFormat = "oxfonts 5\n";
+// Every part of the kept list begins with a letter that tells what it is and ends with a zero; a
+// family lasts until the next name.
+constexpr char kName = 'N', kKey = 'K', kFont = 'F', kEnd = '\0';
 
 constexpr std::u16string_view kKatakana =  // of U+FF61..U+FF9F
     u"。「」、・ヲァィゥェォャュョッーアイウエオカキクケコサシスセソタチツテトナニヌネノハヒフヘホ"
@@ -55,41 +54,41 @@ std::string storableName(std::u16string_view name) {
     return kept && bytes.size() < sizeof(LOGFONT::lfFaceName) - 1 ? bytes : std::string();
 }
 
-// A family while its fonts come in.
-struct Gathered {
-    std::string name;
-    std::vector<std::u16string> keys;
-    std::vector<InstalledFont> members;
-};
+std::string textOf(FcPattern* font, const char* object, int index) {
+    FcChar8* text = nullptr;
+    if (FcPatternGetString(font, object, index, &text) != FcResultMatch) return {};
+    return reinterpret_cast<const char*>(text);
+}
 
-// Nothing for a font without a name.
-Gathered familyOf(FcPattern* pattern) {
-    Gathered family;
+// Programs read the tables of a face, which the older PostScript formats do not have.
+bool isListed(FcPattern* font) {
+    const std::string format = textOf(font, FC_FONTFORMAT, 0);
+    FcBool scalable = FcFalse, variable = FcFalse;
+    FcPatternGetBool(font, FC_SCALABLE, 0, &scalable);
+    FcPatternGetBool(font, FC_VARIABLE, 0, &variable);
+    return (format == "TrueType" || format == "CFF") && scalable && !variable;
+}
+
+// A family with this font alone. It has no key where the font has no name.
+FontFamily familyOf(FcPattern* font) {
+    FontFamily family;
     for (int i = 0;; ++i) {
-        const std::string text = textOf(pattern, FC_FAMILY, i);
-        if (text.empty()) return family;
+        const std::string text = textOf(font, FC_FAMILY, i);
+        if (text.empty()) break;
         const std::u16string name = utf16FromUtf8(text);
         family.keys.push_back(fontNameKey(name));
-        if (family.name.empty() || textOf(pattern, FC_FAMILYLANG, i) == "ja")
+        if (family.name.empty() || textOf(font, FC_FAMILYLANG, i) == "ja")
             if (std::string bytes = storableName(name); !bytes.empty()) family.name = bytes;
     }
+    family.members.push_back(
+        {.path = textOf(font, FC_FILE, 0),
+         .index = numberOf(font, FC_INDEX, 0),
+         .weight = numberOf(font, FC_WEIGHT, FC_WEIGHT_REGULAR),
+         .italic = numberOf(font, FC_SLANT, FC_SLANT_ROMAN) != FC_SLANT_ROMAN});
+    return family;
 }
 
-std::string listOf(const std::map<std::u16string, Gathered>& families) {
-    std::string list;
-    for (const auto& [first, family] : families) {
-        list.append(kName).append(family.name);
-        for (const std::u16string& key : family.keys) list.append(kKey).append(utf8FromUtf16(key));
-        for (const InstalledFont& font : family.members)
-            list.append(kFont)
-                .append(std::to_string(font.index) + ' ' + std::to_string(font.weight) + ' ')
-                .append(font.italic ? "1 " : "0 ")
-                .append(font.path);
-    }
-    return list.append(kEnd);
-}
-
-std::string listFonts(FcConfig* config) {
+std::vector<FontFamily> listFonts(FcConfig* config) {
     FcPattern* wanted = FcPatternCreate();
     FcObjectSet* objects =
         FcObjectSetBuild(FC_FILE, FC_INDEX, FC_FAMILY, FC_FAMILYLANG, FC_WEIGHT, FC_SLANT, FC_WIDTH,
@@ -97,25 +96,27 @@ std::string listFonts(FcConfig* config) {
     if (!wanted || !objects) throw std::bad_alloc();
     // Of one name for several families the first file's counts; fontconfig gives them in the order
     // of the folders, which is no order at all.
-    std::map<std::pair<std::string, int>, FcPattern*> files;
-    std::map<std::u16string, Gathered> families;
-    if (FcFontSet* fonts = FcFontList(config, wanted, objects)) {
-        for (FcPattern* pattern : std::span(fonts->fonts, static_cast<std::size_t>(fonts->nfont))) {
-            if (isListed(pattern))
-                files[{textOf(pattern, FC_FILE, 0), numberOf(pattern, FC_INDEX, 0)}] = pattern;
+    std::map<std::pair<std::string, int>, FontFamily> fonts;
+    if (FcFontSet* found = FcFontList(config, wanted, objects)) {
+        for (FcPattern* pattern : std::span(found->fonts, static_cast<std::size_t>(found->nfont))) {
+            if (!isListed(pattern)) continue;
+            FontFamily font = familyOf(pattern);
+            const InstalledFont& file = font.members.front();
+            if (!font.keys.empty()) fonts[{file.path, file.index}] = std::move(font);
         }
-        for (const auto& [file, pattern] : files) {
-            Gathered family = familyOf(pattern);
-            if (family.keys.empty()) continue;
-            const std::u16string first = family.keys.front();
-            families.try_emplace(first, std::move(family))
-                .first->second.members.push_back(installedFontOf(pattern));
-        }
-        FcFontSetDestroy(fonts);
+        FcFontSetDestroy(found);
     }
     FcObjectSetDestroy(objects);
     FcPatternDestroy(wanted);
-    return listOf(families);
+
+    std::map<std::u16string, FontFamily> byKey;
+    for (auto& [file, font] : fonts) {
+        const auto [family, isNew] = byKey.try_emplace(font.keys.front(), font);
+        if (!isNew) family->second.members.push_back(font.members.front());
+    }
+    std::vector<FontFamily> families;
+    for (auto& [key, family] : byKey) families.push_back(std::move(family));
+    return families;
 }
 
 std::string variable(const char* name) {
@@ -191,7 +192,7 @@ bool isByItsFile(FcConfig* config) {
 struct ReadFonts {
     std::shared_ptr<FcConfig> config;
     std::string origin;
-    std::string list;
+    std::vector<FontFamily> families;
 };
 
 ReadFonts readOnce() {
@@ -210,8 +211,8 @@ ReadFonts readOnce() {
         });
         if (!config) throw std::bad_alloc();
         if (!isByItsFile(config.get())) throw std::runtime_error(kNotListed);
-        std::string list = listFonts(config.get());
-        return ReadFonts{config, originOf(config.get(), start), std::move(list)};
+        std::vector<FontFamily> families = listFonts(config.get());
+        return ReadFonts{config, originOf(config.get(), start), std::move(families)};
     });
     requireDescriptors();  // other threads take some meanwhile
     return fonts;
@@ -219,9 +220,10 @@ ReadFonts readOnce() {
 
 // Fontconfig takes what it cannot read as missing and tells nobody. So its answer counts when it is
 // the one that is known, or the same twice. What changes after the first time shows in its origin.
-ReadFonts readFonts(const std::string& known) {
+ReadFonts readFonts(const std::vector<FontFamily>& known) {
     ReadFonts fonts = readOnce();
-    if (fonts.list != known && readOnce().list != fonts.list) throw std::runtime_error(kNotListed);
+    if (fonts.families != known && readOnce().families != fonts.families)
+        throw std::runtime_error(kNotListed);
     return fonts;
 }
 
@@ -233,16 +235,6 @@ std::string_view next(std::string_view& text, char separator) {
     return part;
 }
 
-// After its origin.
-std::string currentList() {
-    if (auto kept = readCacheFile(kFile); kept && InstalledFonts::isCurrent(*kept))
-        return *std::move(kept);
-    const ReadFonts fonts = readFonts("");
-    std::string all = fonts.origin + fonts.list;
-    if (fonts.list != kEnd) writeCacheFile(kFile, all);
-    return all;
-}
-
 template <typename Number>
 Number takeNumber(std::string_view& text, char separator) {
     const std::string_view part = next(text, separator);
@@ -251,66 +243,86 @@ Number takeNumber(std::string_view& text, char separator) {
     return number;
 }
 
-// The family whose name the list begins with.
-FontFamily read(std::string_view list) {
-    FontFamily family;
-    next(list, kPart);
-    for (bool first = true; !list.empty();) {
-        const std::string_view kind = list.substr(0, 1);
-        std::string_view part = next(list, kPart).substr(1);
-        if (kind == kFont.substr(1)) {
-            InstalledFont& font = family.members.emplace_back();
+std::string textOf(const std::vector<FontFamily>& families) {
+    std::string text;
+    for (const FontFamily& family : families) {
+        (text += kName).append(family.name) += kEnd;
+        for (const std::u16string& key : family.keys)
+            (text += kKey).append(utf8FromUtf16(key)) += kEnd;
+        for (const InstalledFont& font : family.members)
+            (text += kFont)
+                .append(std::to_string(font.index) + ' ' + std::to_string(font.weight) + ' ')
+                .append(font.italic ? "1 " : "0 ")
+                .append(font.path) += kEnd;
+    }
+    return text;
+}
+
+std::vector<FontFamily> familiesIn(std::string_view text) {
+    std::vector<FontFamily> families;
+    while (!text.empty()) {
+        std::string_view part = next(text, kEnd);
+        const char kind = part.front();
+        part.remove_prefix(1);
+        if (kind == kName) {
+            families.emplace_back().name = part;
+        } else if (kind == kKey) {
+            families.back().keys.push_back(utf16FromUtf8(part));
+        } else {
+            InstalledFont& font = families.back().members.emplace_back();
             font.index = takeNumber<int>(part, ' ');
             font.weight = takeNumber<int>(part, ' ');
             font.italic = takeNumber<int>(part, ' ') != 0;
             font.path = part;
-        } else if (kind == kKey.substr(1)) {
-            if (family.key.empty()) family.key = utf16FromUtf8(part);
-        } else if (first && kind == kName.substr(1)) {
-            family.name = part;
-            first = false;
-        } else {
-            break;  // the next family, or the end
         }
     }
-    return family;
+    return families;
 }
 
-// The families by their keys, each as it stands in the list.
-std::map<std::u16string, std::string_view> partsOf(std::string_view list) {
-    std::map<std::u16string, std::string_view> parts;
-    list.remove_suffix(kEnd.size());
-    for (std::size_t at = list.find(kName); at != list.npos;) {
-        const std::size_t end = list.find(kName, at + 1);
-        const std::string_view part = list.substr(at, end - at);
-        parts.emplace(read(part).key, part);
-        at = end;
+// Whether the settings and folders are as an origin tells.
+bool isAsIn(std::string_view origin) {
+    if (!origin.starts_with(kFormat)) return false;
+    origin.remove_prefix(kFormat.size());
+    const std::int64_t start = takeNumber<std::int64_t>(origin, '\n');
+    const std::string around = surroundings();
+    if (!origin.starts_with(around)) return false;
+    origin.remove_prefix(around.size());
+    for (std::string_view line; !(line = next(origin, '\n')).empty();) {
+        const std::string_view watched = next(line, '\t');
+        if (stampOf(std::string(watched)) != line) return false;
+        // What came within the same step of the file system's clock may be missing in the list,
+        // which shows once that is over.
+        constexpr std::int64_t kStep = 2;
+        const std::int64_t stepEnd = takeNumber<std::int64_t>(line, '.') + kStep;
+        if (stepEnd >= start && stepEnd < std::time(nullptr)) return false;
     }
-    return parts;
+    return true;
 }
 
 }  // namespace
 
-// Programs read the tables of a face, which the older PostScript formats do not have.
-bool isListed(FcPattern* font) {
-    const std::string format = textOf(font, FC_FONTFORMAT, 0);
-    FcBool scalable = FcFalse, variable = FcFalse;
-    FcPatternGetBool(font, FC_SCALABLE, 0, &scalable);
-    FcPatternGetBool(font, FC_VARIABLE, 0, &variable);
-    return (format == "TrueType" || format == "CFF") && scalable && !variable;
-}
-
-InstalledFont installedFontOf(FcPattern* font) {
-    return {.path = textOf(font, FC_FILE, 0),
-            .index = numberOf(font, FC_INDEX, 0),
-            .weight = numberOf(font, FC_WEIGHT, FC_WEIGHT_REGULAR),
-            .italic = numberOf(font, FC_SLANT, FC_SLANT_ROMAN) != FC_SLANT_ROMAN};
-}
-
-std::string textOf(FcPattern* font, const char* object, int index) {
-    FcChar8* text = nullptr;
-    if (FcPatternGetString(font, object, index, &text) != FcResultMatch) return {};
-    return reinterpret_cast<const char*>(text);
+std::vector<FontFamily> fontsWith(char32_t character, FcConfig* config, const char* family,
+                                  const char* language) {
+    FcPattern* const wanted = FcPatternBuild(nullptr, FC_FAMILY, FcTypeString, family, FC_LANG,
+                                             FcTypeString, language, nullptr);
+    if (!wanted) throw std::bad_alloc();
+    FcConfigSubstitute(config, wanted, FcMatchPattern);
+    FcDefaultSubstitute(wanted);
+    FcResult result = FcResultNoMatch;
+    FcFontSet* const fonts = FcFontSort(config, wanted, FcFalse, nullptr, &result);
+    FcPatternDestroy(wanted);
+    if (!fonts) throw std::bad_alloc();
+    std::vector<FontFamily> found;
+    for (FcPattern* pattern : std::span(fonts->fonts, static_cast<std::size_t>(fonts->nfont))) {
+        FcCharSet* characters = nullptr;
+        if (!isListed(pattern) ||
+            FcPatternGetCharSet(pattern, FC_CHARSET, 0, &characters) != FcResultMatch ||
+            !FcCharSetHasChar(characters, character))
+            continue;
+        if (FontFamily font = familyOf(pattern); !font.keys.empty()) found.push_back(font);
+    }
+    FcFontSetDestroy(fonts);
+    return found;
 }
 
 std::u16string fontNameKey(std::u16string_view name) {
@@ -330,61 +342,43 @@ std::u16string fontNameKey(std::u16string_view name) {
     return key;
 }
 
-InstalledFonts::InstalledFonts(const InstalledFonts* earlier) : list_(currentList()) {
-    const std::size_t start = list_.find(kPart);
-    origin_ = list_.substr(0, start);
-    list_.erase(0, start);
-    if (!earlier) return;
-    auto parts = partsOf(list_);
-    parts.merge(partsOf(earlier->list_));
-    std::string all;
-    for (const auto& [key, part] : parts) all.append(part);
-    list_ = all.append(kEnd);
+InstalledFonts::InstalledFonts(const InstalledFonts* earlier) {
+    if (const auto cached = readCacheFile(kFile); cached && isAsIn(*cached)) {
+        std::string_view text = *cached;
+        origin_ = next(text, kEnd);
+        families_ = familiesIn(text);
+    } else {
+        ReadFonts fonts = readFonts({});
+        origin_ = std::move(fonts.origin);
+        families_ = std::move(fonts.families);
+        if (!families_.empty()) writeCacheFile(kFile, origin_ + kEnd + textOf(families_));
+    }
+    const auto firstKey = [](const FontFamily& family) { return family.keys.front(); };
+    if (earlier) {
+        std::vector<FontFamily> all;
+        std::ranges::set_union(families_, earlier->families_, std::back_inserter(all), {}, firstKey,
+                               firstKey);
+        families_ = std::move(all);
+    }
+    for (std::size_t i = 0; i < families_.size(); ++i)
+        for (const std::u16string& key : families_[i].keys) places_.emplace(key, i);
 }
 
-bool InstalledFonts::isCurrent(std::string_view origin) {
-    if (!origin.starts_with(kFormat)) return false;
-    origin.remove_prefix(kFormat.size());
-    const std::int64_t start = takeNumber<std::int64_t>(origin, '\n');
-    const std::string around = surroundings();
-    if (!origin.starts_with(around)) return false;
-    origin.remove_prefix(around.size());
-    for (std::string_view line; !(line = next(origin, '\n')).empty();) {
-        const std::string_view watched = next(line, '\t');
-        if (stampOf(std::string(watched)) != line) return false;
-        // What came within the same step of the file system's clock may be missing in the list,
-        // which shows once that is over.
-        constexpr std::int64_t kStep = 2;
-        const std::int64_t stepEnd = takeNumber<std::int64_t>(line, '.') + kStep;
-        if (stepEnd >= start && stepEnd < std::time(nullptr)) return false;
-    }
-    return true;
+bool InstalledFonts::isCurrent() const {
+    return isAsIn(origin_);
 }
 
 std::string InstalledFonts::edition() const {
-    return checkOf(origin_.substr(origin_.find('\n', kFormat.size())) + list_);
+    return checkOf(origin_.substr(origin_.find('\n', kFormat.size())) + textOf(families_));
 }
 
 std::shared_ptr<FcConfig> InstalledFonts::readConfig() const {
-    return readFonts(list_).config;
-}
-
-bool InstalledFonts::empty() const {
-    return list_ == kEnd;
+    return readFonts(families_).config;
 }
 
 std::optional<FontFamily> InstalledFonts::find(std::u16string_view key) const {
-    const std::string wanted = std::string(kKey) + utf8FromUtf16(key) + kPart;
-    const void* const found = ::memmem(list_.data(), list_.size(), wanted.data(), wanted.size());
-    if (!found) return std::nullopt;
-    const auto at = static_cast<std::size_t>(static_cast<const char*>(found) - list_.data());
-    return read(std::string_view(list_).substr(list_.rfind(kName, at)));
-}
-
-std::vector<FontFamily> InstalledFonts::families() const {
-    std::vector<FontFamily> families;
-    for (const auto& [key, part] : partsOf(list_)) families.push_back(read(part));
-    return families;
+    const auto place = places_.find(std::u16string(key));
+    return place == places_.end() ? std::nullopt : std::optional(families_[place->second]);
 }
 
 }  // namespace platform::inline oxlayer

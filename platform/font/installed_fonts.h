@@ -6,10 +6,10 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <unordered_map>
 #include <vector>
 
 typedef struct _FcConfig FcConfig;
-typedef struct _FcPattern FcPattern;
 
 namespace platform::inline oxlayer {
 
@@ -23,44 +23,39 @@ struct InstalledFont {
 };
 
 struct FontFamily {
-    std::string name;    // code page 932; empty when it has none that a LOGFONT can hold
-    std::u16string key;  // that of its first name
+    std::string name;  // code page 932; empty when it has none that a LOGFONT can hold
+    std::vector<std::u16string> keys;  // of all its names, see fontNameKey()
     std::vector<InstalledFont> members;
 
     bool operator==(const FontFamily&) const = default;
 };
 
-// Scalable fonts with the tables that programs read.
+// Scalable fonts with the tables that programs read, as they were at one moment.
 class InstalledFonts {
   public:
     // Families that are gone since an earlier look stay in the list: their folder may be away for a
     // moment, and others would take their place unnoticed.
     explicit InstalledFonts(const InstalledFonts* earlier = nullptr);
 
-    // By any of its names, see fontNameKey().
+    // Whether fontconfig's settings and the font folders are still the same.
+    bool isCurrent() const;
     std::optional<FontFamily> find(std::u16string_view key) const;
-    std::vector<FontFamily> families() const;  // in the order of their keys
-    bool empty() const;
+    std::vector<FontFamily> families() const { return families_; }  // in the order of their keys
     // Another one after each change of a font folder or the configuration.
     std::string edition() const;
-    // The settings and folders that the list is made of, and whether they are still the same.
-    const std::string& origin() const { return origin_; }
-    static bool isCurrent(std::string_view origin);
-    bool operator==(const InstalledFonts& other) const { return list_ == other.list_; }
-
     // For questions that the list does not answer: fontconfig's settings and fonts as they are now.
     std::shared_ptr<FcConfig> readConfig() const;
 
   private:
-    std::string origin_;
-    // Made for being searched as it is: most processes ask for two families.
-    std::string list_;
+    std::string origin_;  // the settings and folders that the list is made of
+    std::vector<FontFamily> families_;
+    std::unordered_map<std::u16string, std::size_t> places_;  // of the families, by each key
 };
 
-// A font as fontconfig describes it.
-bool isListed(FcPattern* font);
-InstalledFont installedFontOf(FcPattern* font);
-std::string textOf(FcPattern* font, const char* object, int index);
+// The fonts with a character, each as a family of its own, in the order in which fontconfig prefers
+// them to such a family ("serif") in a language.
+std::vector<FontFamily> fontsWith(char32_t character, FcConfig* config, const char* family,
+                                  const char* language);
 
 // Names are alike when they differ only in the width of their characters, in case and spaces.
 std::u16string fontNameKey(std::u16string_view name);

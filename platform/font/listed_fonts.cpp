@@ -40,11 +40,11 @@ void keep(const std::string& head, std::vector<ListedFont>& fonts) {
 }  // namespace
 
 std::vector<ListedFont> listedFonts() {
-    const FontCatalog& catalog = FontCatalog::latest();
-    const std::string head = headOf(catalog.edition());
+    const FontNames installed = installedFontNames();
+    const std::string head = headOf(installed.edition);
     std::vector<ListedFont> fonts = readKept(head);
     if (fonts.empty())
-        for (const std::string& name : catalog.familyNames())
+        for (const std::string& name : installed.names)
             std::memcpy(fonts.emplace_back().font.lfFaceName, name.data(), name.size());
     bool news = false;
     for (ListedFont& listed : fonts) {

@@ -9,6 +9,7 @@
 #include <tuple>
 
 #include "platform/font/font_catalog.h"
+#include "platform/font/installed_fonts.h"
 #include "tests/support/temp_folder.h"
 
 namespace platform::inline oxlayer {
@@ -59,7 +60,7 @@ TEST(ListedFonts, LookAgainForAFileThatWasAway) {
     const auto lookTwice = [&] {
         ::setenv("FONTCONFIG_FILE", (folder + "/fonts.conf").c_str(), 1);
         ::setenv("XDG_CACHE_HOME", folder.c_str(), 1);
-        FontCatalog::get();
+        installedFontNames();
         fs::rename(folder + "/fonts", folder + "/away");
         facts();
         fs::rename(folder + "/away", folder + "/fonts");
