@@ -137,7 +137,6 @@ std::int32_t prepare(Job& job, const JobRequest& request) {
     platform::HDC printerDc = request.printerDc;
     if (const std::int32_t error = findDevices(job, request, printerDc)) return error;
     if (const std::int32_t error = measureDevices(job, printerDc)) return error;
-    job.compatibleDc = platform::CreateCompatibleDC(job.view.targetDc);
     if (!setupDevice(job)) return kOpenPrinterResolution;
     return kOk;
 }

@@ -10,6 +10,7 @@
 #include "engine/job/settings.h"
 #include "engine/output/device.h"
 #include "engine/output/shadow_page.h"
+#include "engine/output/text_state.h"
 #include "engine/pdf/pdf_settings.h"
 #include "engine/pdf/pdf_writer.h"
 
@@ -47,8 +48,8 @@ constexpr KeptSwitch kKeptSwitches[] = {
     {SetLongKey::kPictureFit, [](Job& c) -> bool& { return c.fillsPictureBox; }},
     {SetLongKey::kJpegProgressive, [](Job& c) -> bool& { return c.image.jpegProgressive; }},
     {SetLongKey::kTiffPlain, [](Job& c) -> bool& { return c.image.tiffUncompressed; }},
-    {SetLongKey::kScriptGap, [](Job& c) -> bool& { return c.scriptGap; }},
-    {SetLongKey::kPitchPerSlot, [](Job& c) -> bool& { return c.pitchPerSlot; }},
+    {SetLongKey::kScriptGap, [](Job& c) -> bool& { return c.text->scriptGap; }},
+    {SetLongKey::kPitchPerSlot, [](Job& c) -> bool& { return c.text->pitchPerSlot; }},
 };
 
 // Changes attributes and selects what they give; on failure they are as before.

@@ -4,6 +4,7 @@
 #include "engine/form/era.h"
 #include "engine/job/job_context.h"
 #include "engine/job/settings.h"
+#include "engine/output/text_state.h"
 #include "engine/pdf/pdf_settings.h"
 #include "engine/pdf/pdf_writer.h"
 #include "platform/codepage.h"
@@ -28,13 +29,13 @@ constexpr KeptText kKeptTexts[] = {
     {SetStringKey::kPictureFolder, kFolderLength,
      [](Job& j) -> std::string& { return j.imageFolder; }},
     {SetStringKey::kExternalChars, kPathLength,
-     [](Job& j) -> std::string& { return j.externalCharFile; }},
+     [](Job& j) -> std::string& { return j.text->externalCharFile; }},
     {SetStringKey::kPrintDataType, kPathLength,
      [](Job& j) -> std::string& { return j.printDataType; }},
     {SetStringKey::kXpsFolder, kPathLength, [](Job& j) -> std::string& { return j.xps.xpsFolder; }},
     {SetStringKey::kXpsDriver, kPathLength, [](Job& j) -> std::string& { return j.xps.xpsDriver; }},
     {SetStringKey::kSubstituteFonts, 100000,
-     [](Job& j) -> std::string& { return j.substituteFontList; }},
+     [](Job& j) -> std::string& { return j.text->substituteFontList; }},
 };
 
 // The limits count bytes in code page 932, also for texts that came in UTF-8.

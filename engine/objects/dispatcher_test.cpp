@@ -1,6 +1,7 @@
 #include "engine/objects/dispatcher.h"
 #include "engine/form/field_values.h"
 #include "engine/output/context.h"
+#include "engine/output/text_state.h"
 
 #include <gmock/gmock.h>
 
@@ -169,8 +170,8 @@ TEST(Dispatcher, TakesTheLineBreakListsThatTheDesignerSet) {
     test::sjis("。、").copy(header.lineHeadKinsoku, sizeof header.lineHeadKinsoku);
     test::sjis("「").copy(header.lineEndKinsoku, sizeof header.lineEndKinsoku);
     EXPECT_EQ(blyDrawAllObj(job.context()), 0);
-    EXPECT_EQ(job.context().drawState.lineHeadCharsW, u"。、");
-    EXPECT_EQ(job.context().drawState.lineEndCharsW, u"「");
+    EXPECT_EQ(job.context().text->lineHeadChars, u"。、");
+    EXPECT_EQ(job.context().text->lineEndChars, u"「");
 }
 
 TEST_F(Row, GroupsThatHoldEachOtherEnd) {

@@ -1,10 +1,8 @@
 #include "engine/output/context.h"
 
 #include "engine/form/field_values.h"
-#include "engine/form/line_break_chars.h"
 #include "engine/output/text_state.h"
 #include "engine/pdf/pdf_writer.h"
-#include "platform/codepage.h"
 
 namespace ox {
 
@@ -17,14 +15,10 @@ void deleteDc(platform::HDC dc) {
 }  // namespace
 
 OutputContext::OutputContext()
-    : fieldValues(std::make_unique<FieldValues>()), text(std::make_unique<TextState>()) {
-    drawState.lineHeadCharsW = platform::utf16FromUtf8(kUsualLineHeadChars);
-    drawState.lineEndCharsW = platform::utf16FromUtf8(kUsualLineEndChars);
-}
+    : fieldValues(std::make_unique<FieldValues>()), text(std::make_unique<TextState>()) {}
 
 OutputContext::~OutputContext() {
     deleteDc(shadowSheet);
-    deleteDc(compatibleDc);
 }
 
 }  // namespace ox

@@ -32,11 +32,8 @@ struct TextState;
 // What a pass over a form draws; callers give its number.
 enum class FormPart : std::int32_t { kAll = 1, kFixedOnly = 2, kDataOnly = 3 };
 
-// What is set up for a pass over a form: the line breaking characters, and the target's colours,
-// pen and brush, which come back after it.
+// The target's colours, pen and brush, which come back after a pass over a form.
 struct DrawState {
-    std::u16string lineHeadCharsW;  // may not begin a line; the usual ones until a form is set
-    std::u16string lineEndCharsW;   // may not end a line
     platform::COLORREF savedTextColour = 0;
     platform::COLORREF savedBkColour = 0;
     std::int32_t savedBkMode = 0;
@@ -59,7 +56,6 @@ struct OutputContext {
     platform::HWND windowHandle = 0;
     platform::HDC windowDc = 0;
     platform::HDC referenceDc = 0;   // screen-like outputs measure with it, else 0
-    platform::HDC compatibleDc = 0;  // a memory device context
     std::int32_t printMode = 0;      // 0 form design, 1 a report, 2 its registration
     std::int32_t designDpi = 0;
 
@@ -120,13 +116,8 @@ struct OutputContext {
     std::string imageFolder;
     std::int32_t qrCorrection = 0;
     std::int32_t microQrCorrection = 0;
-    bool scriptGap = false;
-    bool pitchPerSlot = false;
     std::int32_t stringMode = 0;    // 2: the ANSI entry points take UTF-8
     std::vector<std::string> eras;  // as in era.h, at most three
-    // Faces for characters outside the basic plane in a PDF, see substituteFace().
-    std::string substituteFontList = "*,SimSun-ExtB,*";
-    std::string externalCharFile;
 };
 
 }  // namespace ox

@@ -1,4 +1,4 @@
-// What the text drawers keep in a job's context between texts.
+// What the text drawers know of a job, and what they keep between its texts.
 #pragma once
 
 #include <array>
@@ -8,6 +8,8 @@
 #include <unordered_map>
 #include <utility>
 
+#include "engine/form/line_break_chars.h"
+#include "platform/codepage.h"
 #include "platform/font.h"
 #include "platform/gdi.h"
 
@@ -50,6 +52,15 @@ class OwnedFont {
 };
 
 struct TextState {
+    // Settings of the job and its form
+    std::u16string lineHeadChars = platform::utf16FromUtf8(kUsualLineHeadChars);
+    std::u16string lineEndChars = platform::utf16FromUtf8(kUsualLineEndChars);
+    bool scriptGap = false;     // as in BreakRules
+    bool pitchPerSlot = false;  // likewise
+    std::string externalCharFile;
+    // Faces for characters outside the basic plane in a PDF, see substituteFace().
+    std::string substituteFontList = "*,SimSun-ExtB,*";
+
     TextFont font;          // the one that selectTextFonts was last given
     OwnedFont measureFont;  // the same on every device, so that texts break alike
     OwnedFont targetFont;   // for one resolution and zoom of the target

@@ -3,6 +3,7 @@
 #include <type_traits>
 
 #include "engine/output/context.h"
+#include "engine/output/text_state.h"
 
 namespace ox {
 
@@ -34,7 +35,7 @@ std::size_t bytesOf(const EffectPictures& pictures) {
 // What changes the look of every object.
 void appendSettings(std::string& key, const OutputContext& context) {
     append(key, context.outputKind, context.view.targetDpi, context.view.zoom, context.colourMode,
-           context.sizeBasedFontWidth, context.scriptGap, context.pitchPerSlot);
+           context.sizeBasedFontWidth, context.text->scriptGap, context.text->pitchPerSlot);
 }
 
 }  // namespace
@@ -50,7 +51,7 @@ std::string RepeatedEffects::keyOf(const OutputContext& context, EffectKind kind
     append(key, view.scrollX, view.scrollY, view.originX, view.originY, view.printOffsetX,
            view.printOffsetY);
     append(key, context.clipX, context.clipY, context.clipWidth, context.clipHeight);
-    key.append(context.externalCharFile) += '\0';
+    key.append(context.text->externalCharFile) += '\0';
     const FormHeader& form = context.form.header;
     key.append(reinterpret_cast<const char*>(&form), sizeof form);
 

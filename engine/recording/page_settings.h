@@ -8,15 +8,16 @@
 
 #include "engine/job/job_context.h"
 #include "engine/output/shadow_page.h"
+#include "engine/output/text_state.h"
 
 namespace ox {
 
 inline auto pageSettingsOf(Job& job) {
     return std::tie(job.attributes, job.colourMode, job.colourModeSet, job.cutOverflowText,
                     job.numericOverflowChar, job.gridCellSeparator, job.fillsPictureBox,
-                    job.qrCorrection, job.microQrCorrection, job.scriptGap, job.pitchPerSlot,
-                    job.originMode, job.eras, job.substituteFontList, job.image.jpegQuality,
-                    job.image.jpegProgressive, job.image.tiffUncompressed);
+                    job.qrCorrection, job.microQrCorrection, job.text->scriptGap,
+                    job.text->pitchPerSlot, job.originMode, job.eras, job.text->substituteFontList,
+                    job.image.jpegQuality, job.image.jpegProgressive, job.image.tiffUncompressed);
 }
 
 class PageSettings {

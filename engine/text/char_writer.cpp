@@ -8,6 +8,7 @@
 #include "engine/output/document_parts.h"
 #include "engine/output/restored.h"
 #include "engine/output/shadow_page.h"
+#include "engine/output/text_state.h"
 #include "engine/pdf/pdf_writer.h"
 #include "engine/text/external_chars.h"
 #include "engine/text/measure.h"
@@ -154,7 +155,7 @@ void CharWriter::selectPdfFace(bool substitute) {
     const TextFont& font = context_.text->font;
     std::string face = font.face;
     if (substitute) {
-        face = substituteFace(context_.substituteFontList, font.face);
+        face = substituteFace(context_.text->substituteFontList, font.face);
         if (face.empty()) return;
         pdf_->embedFont(context_.view.targetDc, face);
         if (font.isVertical() && !face.starts_with('@')) face = std::string("@").append(face);

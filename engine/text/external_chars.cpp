@@ -8,6 +8,7 @@
 #include "engine/output/context.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
+#include "engine/output/text_state.h"
 #include "engine/picture/picture.h"
 #include "engine/text/text.h"
 #include "platform/codepage.h"
@@ -89,10 +90,10 @@ std::optional<GlyphInk> ExternalCharFile::glyph(std::uint16_t code) const {
 
 std::optional<GlyphInk> findExternalGlyph(OutputContext& context, char16_t unit) {
     const std::uint16_t code = platform::code932FromChar(unit);
-    if (code == 0 || context.externalCharFile.empty()) return std::nullopt;
+    if (code == 0 || context.text->externalCharFile.empty()) return std::nullopt;
     auto& file = context.text->externalChars;
-    if (!file || !file->isOf(context.externalCharFile))
-        file = std::make_shared<ExternalCharFile>(context.externalCharFile);
+    if (!file || !file->isOf(context.text->externalCharFile))
+        file = std::make_shared<ExternalCharFile>(context.text->externalCharFile);
     return file->glyph(code);
 }
 

@@ -3,6 +3,7 @@
 
 #include "engine/output/context.h"
 #include "engine/output/device.h"
+#include "engine/output/text_state.h"
 #include "engine/pdf/pdf_writer.h"
 #include "engine/text/measure.h"
 #include "engine/text/text.h"
@@ -181,11 +182,6 @@ std::int32_t selectPdfFont(OutputContext& context, const std::string& face) {
     return context.pdfWriter->selectFont(
         context.view.targetDc, face,
         {font.size, font.italic, font.bold, text.lettersWidth, font.angle});
-}
-
-platform::HDC textMeasureDc(OutputContext& context) {
-    if (!context.compatibleDc) context.compatibleDc = platform::CreateCompatibleDC(0);
-    return context.compatibleDc;
 }
 
 TextMeasure::TextMeasure(const OutputContext& context)

@@ -5,6 +5,7 @@
 #include <functional>
 
 #include "engine/output/draw_state.h"
+#include "engine/output/text_state.h"
 #include "engine/text/test_page.h"
 #include "engine/text/text_frame.h"
 
@@ -25,7 +26,7 @@ class Gallery {
     }
 
     void useExternalChars(const std::string& file) {
-        for (TestPage* page : {&picture_, &pdf_}) page->context.externalCharFile = file;
+        for (TestPage* page : {&picture_, &pdf_}) page->context.text->externalCharFile = file;
     }
 
     void finish() {
@@ -51,7 +52,7 @@ class Gallery {
     // gap parts them from full-width ones.
     void mixVerticalPitch() {
         for (TestPage* page : {&picture_, &pdf_})
-            page->context.scriptGap = page->context.pitchPerSlot = true;
+            page->context.text->scriptGap = page->context.text->pitchPerSlot = true;
     }
 
     // The next cell, with a title above its frame.

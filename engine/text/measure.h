@@ -15,7 +15,6 @@ struct OutputContext;
 struct TextState;
 
 // The job's memory device context, made where there is none.
-platform::HDC textMeasureDc(OutputContext&);
 
 // Selects a face in the PDF writer in the style of the current font. As PdfWriter::selectFont.
 std::int32_t selectPdfFont(OutputContext&, const std::string& face);

@@ -4,6 +4,7 @@
 #include <cstring>
 
 #include "engine/output/context.h"
+#include "engine/output/text_state.h"
 #include "engine/text/arabic.h"
 #include "engine/text/text.h"
 #include "platform/codepage.h"
@@ -112,8 +113,8 @@ std::int32_t drawData2ObjectString(OutputContext& context, std::int32_t index,
 
 void setLineBreakLists(OutputContext& context) {
     const FormHeader& header = context.form.header;
-    context.drawState.lineHeadCharsW = platform::utf16From932(header.lineHeadKinsoku);
-    context.drawState.lineEndCharsW = platform::utf16From932(header.lineEndKinsoku);
+    context.text->lineHeadChars = platform::utf16From932(header.lineHeadKinsoku);
+    context.text->lineEndChars = platform::utf16From932(header.lineEndKinsoku);
 }
 
 }  // namespace ox

@@ -10,6 +10,7 @@
 #include "engine/job/page_encoder.h"
 #include "engine/output/context.h"
 #include "engine/output/device.h"
+#include "engine/output/text_state.h"
 #include "engine/paint/colour.h"
 #include "engine/pdf/pdf_writer.h"
 #include "engine/text/text.h"
@@ -44,8 +45,8 @@ class TestPage {
         platform::setTextSmoothing(context.view.targetDc, true);
         platform::SetBkMode(context.view.targetDc, platform::TRANSPARENT);
         context.view.targetDpi = dpi;
-        context.drawState.lineHeadCharsW = u"、。，．・：；？！゛゜ヽヾゝゞ々ー）］｝」』";
-        context.drawState.lineEndCharsW = u"（［｛「『";
+        context.text->lineHeadChars = u"、。，．・：；？！゛゜ヽヾゝゞ々ー）］｝」』";
+        context.text->lineEndChars = u"（［｛「『";
     }
     ~TestPage() {
         platform::SelectObject(context.view.targetDc, noBitmap_);

@@ -6,6 +6,7 @@
 #include "engine/output/context.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
+#include "engine/output/text_state.h"
 #include "engine/paint/object_clip.h"
 #include "engine/pdf/pdf_writer.h"
 #include "engine/text/char_writer.h"
@@ -65,11 +66,11 @@ LineRules lineRules(const OutputContext& context, const Text2Record& record, con
     rules.breaking.measureHeights = isSideways(record.angle) != vertical;
     if (isSpecialVerticalFace(font) && record.direction == kDownwards &&
         record.align != kJustified) {
-        rules.breaking.pitchPerSlot = context.pitchPerSlot;
-        rules.breaking.scriptGap = context.scriptGap && !rules.breaking.measureHeights;
+        rules.breaking.pitchPerSlot = context.text->pitchPerSlot;
+        rules.breaking.scriptGap = context.text->scriptGap && !rules.breaking.measureHeights;
     }
-    rules.breaking.lineHeadChars = context.drawState.lineHeadCharsW;
-    rules.breaking.lineEndChars = context.drawState.lineEndCharsW;
+    rules.breaking.lineHeadChars = context.text->lineHeadChars;
+    rules.breaking.lineEndChars = context.text->lineEndChars;
 
     const platform::SIZE cell = measure.extent(u"漢");
     rules.placement.angle = record.angle;

@@ -1,4 +1,5 @@
 #include "engine/text/text.h"
+#include "engine/output/text_state.h"
 
 #include <gmock/gmock.h>
 
@@ -353,7 +354,7 @@ TEST(ExternalChars, AnUnknownOneIsLeftOut) {
          {std::string(), externalCharFile({0xF041}), externalCharFile({0xF040}).substr(0, 900)}) {
         std::ofstream(file, std::ios::binary) << content;
         TestPage page(50, 20, 96);
-        page.context.externalCharFile = file;
+        page.context.text->externalCharFile = file;
         page.draw(TestPage::frame(5, 5, 40, 10), u"\uE000");
         EXPECT_EQ(greyPicture(page).ink({0, 0, 200, 100}).right, 0);
     }
