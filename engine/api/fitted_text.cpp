@@ -162,7 +162,6 @@ std::int32_t drawFittedText(Job& job, const FreeBox& box, std::int32_t align,
     const auto cellWidth = width / std::max(widthOfW(text), 1);
     if (cellWidth < 1) return kNoFont;
 
-    job.vectorObject = true;
     applyDrawAttributes(job);
     FittedFont font(job, text);
     constexpr std::int32_t kTallest = 10000;

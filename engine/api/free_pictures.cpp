@@ -12,7 +12,6 @@ namespace {
 template <typename Draw>
 std::int32_t place(Job& job, const FreeBox& box, std::int32_t dpi, std::int32_t mode, Draw draw) {
     if (const std::int32_t error = checkFreeImage(job, box, dpi, mode)) return error;
-    job.vectorObject = true;
     const platform::RECT pixels = devicePixels(job, dpi == 0 ? orderedCorners(box) : box);
     forgetLacks(*job.text);
     const std::int32_t drawn = errorCodeOf(

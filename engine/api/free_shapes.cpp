@@ -71,7 +71,7 @@ std::int32_t drawFilled(Job& job, RecordKind kind, const RECT& box, const ShapeP
     const bool transparent = closed && style == FreeStyle::kPlain && fill >= kFirstTexture &&
                              attributes.bkMode == platform::TRANSPARENT && drawsEffects(job);
     const Restored capture(job.pdfCapture, isPdf && fill > kLastPdfFill && !transparent);
-    beginObjectRaster(job, kind, fill, closed, nullptr);
+    const Restored raster = beginObjectRaster(job, kind, fill, closed, nullptr);
     applyDrawAttributes(job);
 
     std::optional<SelectedObject> pen;
@@ -137,7 +137,6 @@ FreeBox orderedCorners(const FreeBox& box) {
 
 std::int32_t drawFreeLine(Job& job, const FreeBox& line) {
     if (const std::int32_t error = openPageToDraw(job)) return error;
-    job.vectorObject = true;
     applyDrawAttributes(job);
     const RECT box = devicePixels(job, line);
     if (!devMoveToEx(job, box.left, box.top) || !devLineTo(job, box.right, box.bottom))

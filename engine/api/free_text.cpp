@@ -87,8 +87,6 @@ std::int32_t checkFreeText(Job& job, const FreeTextFormat& format) {
 std::int32_t drawFreeText(Job& job, const FreeBox& box, const FreeTextFormat& format,
                           std::u16string_view text, TextSource source) {
     if (const std::int32_t error = checkFreeText(job, format)) return error;
-    job.vectorObject = true;
-    beginObjectRaster(job, TEXT2, 1, false, nullptr);
     applyDrawAttributes(job);
     forgetLacks(*job.text);
     selectTextFonts(job, freeTextFont(job));

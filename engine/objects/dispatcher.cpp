@@ -114,7 +114,6 @@ void setRepeated(const OutputContext& context, bool repeated) {
 
 void drawSection(OutputContext& context) {
     visitSection(context, [&](const KindRule& rule, std::int32_t index) {
-        context.vectorObject = true;
         context.drawsFormOnly = !showsData(context, rule, index);
         setRepeated(context, context.drawsFormOnly);
         rule.draw(context, index);
@@ -143,7 +142,6 @@ std::int32_t blyDrawAllObj(OutputContext& context) {
     }
     context.drawsFormOnly = false;
     setRepeated(context, false);
-    context.vectorObject = true;
     return result;
 }
 

@@ -127,11 +127,10 @@ void eachDc(const OutputContext& context, Call call) {
 
 // What a printer cannot do itself is copied from the shadow page.
 void copyFromShadowPage(OutputContext& context, const PicturePlace& place) {
-    beginObjectRaster(context, kRasterImage, 0, false, nullptr);
+    const Restored raster = beginObjectRaster(context, kRasterImage, 0, false, nullptr);
     growDirtyRect(context,
                   {place.x, place.y, place.x + place.width + 1, place.y + place.height + 1});
     flushDirtyRect(context);
-    context.vectorObject = true;
 }
 
 void drawMaskedOnAll(OutputContext& context, const Picture& picture, const PicturePlace& place) {

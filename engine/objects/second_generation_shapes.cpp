@@ -105,7 +105,8 @@ std::int32_t drawShape(OutputContext& context, RecordKind kind, std::int32_t ind
         return 0;
     const std::int32_t width = shapePenWidth(context, shape);
 
-    beginObjectRaster(context, kind, shape.fillStyle, shape.closed, &attributes);
+    const Restored raster =
+        beginObjectRaster(context, kind, shape.fillStyle, shape.closed, &attributes);
     devSetBkMode(context, shape.bkMode);
     devSetBkColor(context, shape.backColour);
     if (!selectShapePen(context, width, shape.lineStyle, shape.foreColour, shape.cap, shape.join))

@@ -51,7 +51,8 @@ template <class Draw>
 std::int32_t drawShape(OutputContext& context, const Shape& shape, Draw&& draw) {
     const Restored capture(context.pdfCapture,
                            context.outputKind == OutputKind::kPdf && shape.fill > kLastPdfFill);
-    beginObjectRaster(context, shape.kind, shape.fill, shape.closed, nullptr);
+    const Restored raster =
+        beginObjectRaster(context, shape.kind, shape.fill, shape.closed, nullptr);
     devSetBkMode(context, shape.bkMode);
     devSetBkColor(context, shape.bc);
 

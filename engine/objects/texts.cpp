@@ -91,7 +91,7 @@ bool isInClip(const OutputContext& context, const Record& record) {
 }
 template <class Write>
 void drawText(OutputContext& context, RecordKind kind, const TextRecord& record, Write&& write) {
-    beginObjectRaster(context, kind, record.fpat, false, nullptr);
+    const Restored raster = beginObjectRaster(context, kind, record.fpat, false, nullptr);
     const bool fillsCharacters = isTrueType(context, record) &&
                                  context.form.header.characterFill != 0 &&
                                  record.fpat != kSolidFill;
@@ -106,7 +106,8 @@ template <class Record, class Write>
 void drawText2(OutputContext& context, RecordKind kind, std::int32_t index, const Record& record,
                Write&& write) {
     const platform::RECT box = boxOf(context, record);
-    beginObjectRaster(context, kind, record.fpat, false, &record.attributes);
+    const Restored raster =
+        beginObjectRaster(context, kind, record.fpat, false, &record.attributes);
     // An outlined text is filled as well.
     prepareText(context, record, record.fpat != kSolidFill || record.outline == 1,
                 &record.attributes, box);
@@ -195,7 +196,6 @@ std::int32_t drawText2Object(OutputContext& context, std::int32_t index) {
     const auto* record = context.form.section().record<Text2Record>(TEXT2, index);
     if (!record || record->width <= 0 || record->height <= 0 || !isInClip(context, *record))
         return 0;
-    context.vectorObject = true;
     const Text2Record shown = withShadedPattern(context, inked(context, *record));
     drawText2(context, TEXT2, index, shown, [&] { drawText2ObjectString(context, index, shown); });
     return 0;
@@ -204,7 +204,6 @@ std::int32_t drawText2Object(OutputContext& context, std::int32_t index) {
 std::int32_t drawData2Object(OutputContext& context, std::int32_t index) {
     const auto* stored = context.form.section().record<Data2Record>(DATA2, index);
     if (!stored || !isInClip(context, *stored)) return 0;
-    context.vectorObject = true;
     if (isSelectButton(*stored)) return drawSelectButton(context, index);
 
     const bool print = context.printMode == 1;

@@ -100,8 +100,8 @@ struct OutputContext {
     bool pageEnded = false;  // from a page's end to the next start: effects are cached
     // destinationOf() tells from these where an object goes.
     bool highSpeedPrint = false;
-    bool vectorObject = true;
-    bool pdfCapture = false;  // the object is drawn on the shadow page, to become a picture
+    bool rasterObject = false;  // a printer cannot draw the object: see beginObjectRaster()
+    bool pdfCapture = false;    // the object is to become a picture in the PDF
     std::optional<platform::RECT> dirtyRect;  // what the object changed there
 
     std::string printerName;

@@ -74,8 +74,8 @@ void drawPdfPicture(OutputContext& context, std::int32_t x, std::int32_t y, std:
 Destination destinationOf(const OutputContext& context) {
     switch (context.outputKind) {
         case OutputKind::kPrinter:
-            return context.highSpeedPrint || context.vectorObject ? Destination::kPrinter
-                                                                  : Destination::kPrinterPicture;
+            return context.rasterObject && !context.highSpeedPrint ? Destination::kPrinterPicture
+                                                                   : Destination::kPrinter;
         case OutputKind::kPdf:
             return context.pdfCapture ? Destination::kPdfPicture : Destination::kPdf;
         default:

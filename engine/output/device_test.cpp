@@ -46,12 +46,13 @@ class PrinterPage : public testing::Test {
 };
 
 TEST_F(PrinterPage, GetsARasterObjectTogetherWithWhatLiesUnderIt) {
-    beginObjectRaster(context, BOX2, 1, true, nullptr);
-    box(kRed, 0, 0, 50, 50);
-    EXPECT_EQ(printed(20, 20), kRed);
-    flushDirtyRect(context);
-
-    beginObjectRaster(context, BOX2, 101, true, nullptr);
+    {
+        const Restored raster = beginObjectRaster(context, BOX2, 1, true, nullptr);
+        box(kRed, 0, 0, 50, 50);
+        EXPECT_EQ(printed(20, 20), kRed);
+        flushDirtyRect(context);
+    }
+    const Restored raster = beginObjectRaster(context, BOX2, 101, true, nullptr);
     box(kGreen, 20, 20, 30, 30);
     EXPECT_EQ(printed(25, 25), kRed) << "only on the shadow page so far";
     growDirtyRect(context, {20, 20, 30, 30}, 5);
@@ -62,7 +63,7 @@ TEST_F(PrinterPage, GetsARasterObjectTogetherWithWhatLiesUnderIt) {
 }
 
 TEST_F(PrinterPage, KeepsItsStateLikeTheShadowPageEvenInARasterObject) {
-    context.vectorObject = false;
+    context.rasterObject = true;
     devSetTextColor(context, kGreen);
     EXPECT_EQ(platform::GetTextColor(context.view.targetDc), kGreen);
     EXPECT_EQ(platform::GetTextColor(context.shadowDc), kGreen);
@@ -87,7 +88,7 @@ TEST_F(PrinterPage, GivesUpATemporaryObjectOnce) {
 }
 
 TEST_F(PrinterPage, UnitesTheDirtyPartsWithTheirMargins) {
-    beginObjectRaster(context, kRasterImage, 0, false, nullptr);
+    const Restored raster = beginObjectRaster(context, kRasterImage, 0, false, nullptr);
     growDirtyRect(context, {10, 10, 15, 15}, 2);
     growDirtyRect(context, {30, 40, 40, 50}, 2);
     const platform::RECT dirty = context.dirtyRect.value();
@@ -119,8 +120,8 @@ TEST(RasterDecision, FollowsFillsFramesAndEffects) {
           Case{CIRCLE2, 0, true, &frame, true}, Case{TEXT2, 0, true, &bent, true},
           Case{BOX2, 0, true, &bent, false}, Case{BOX, 101, true, nullptr, false},
           Case{kRasterImage, 0, false, nullptr, true}}) {
-        beginObjectRaster(context, kind, fill, closed, attributes);
-        EXPECT_EQ(!context.vectorObject, raster) << kind << " " << fill;
+        const Restored object = beginObjectRaster(context, kind, fill, closed, attributes);
+        EXPECT_EQ(context.rasterObject, raster) << kind << " " << fill;
     }
 }
 

@@ -95,7 +95,6 @@ void saveDrawState(OutputContext& context) {
 
 void restoreDrawState(OutputContext& context) {
     const DrawState& state = context.drawState;
-    context.vectorObject = true;
     devSetTextColor(context, state.savedTextColour);
     devSetBkColor(context, state.savedBkColour);
     devSetBkMode(context, state.savedBkMode);

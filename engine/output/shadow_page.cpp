@@ -109,7 +109,6 @@ bool hasShadowPage(const OutputContext& context) {
 
 std::int32_t blyStartPage(OutputContext& context, std::int32_t (*startPage)(platform::HDC)) {
     context.pageEnded = false;
-    context.vectorObject = true;
     if (!openShadowPage(context)) return -1;
     const bool prints = context.outputKind == OutputKind::kPrinter;
     const std::int32_t result = prints ? startPage(context.view.targetDc) : 1;
@@ -134,7 +133,6 @@ std::int32_t abortShadowPage(OutputContext& context) {
 
 void setHighSpeedPrint(OutputContext& context, bool on) {
     context.highSpeedPrint = on && context.outputKind != OutputKind::kPdf;
-    context.vectorObject = true;
 }
 
 void resizeShadowPage(OutputContext& context) {
@@ -146,11 +144,11 @@ void resizeShadowPage(OutputContext& context) {
         platform::resizePageSheet(context.shadowDc, context.shadowWidth, context.shadowHeight);
 }
 
-void beginObjectRaster(OutputContext& context, std::int32_t objectKind, std::int32_t fillStyle,
-                       bool closed, const ExtendedDrawAttributes* attributes) {
-    if (!hasShadowPage(context)) return;
+Restored<bool> beginObjectRaster(OutputContext& context, std::int32_t objectKind,
+                                 std::int32_t fillStyle, bool closed,
+                                 const ExtendedDrawAttributes* attributes) {
     context.dirtyRect = {};
-    context.vectorObject = !needsRaster(objectKind, fillStyle, closed, attributes);
+    return {context.rasterObject, needsRaster(objectKind, fillStyle, closed, attributes)};
 }
 
 void growDirtyRect(OutputContext& context, const RECT& box, std::int32_t margin) {
@@ -168,7 +166,6 @@ void flushDirtyRect(OutputContext& context) {
     const RECT part =
         intersection(*context.dirtyRect, {0, 0, context.shadowWidth, context.shadowHeight});
     if (isEmpty(part) || bring(context, part)) return;
-    context.vectorObject = true;
     throw std::bad_alloc();  // or the object would be missing unnoticed
 }
 

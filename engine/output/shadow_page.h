@@ -14,6 +14,7 @@
 #include <cstdint>
 
 #include "engine/form/records.h"
+#include "engine/output/restored.h"
 #include "platform/print.h"
 
 namespace ox {
@@ -38,8 +39,10 @@ void resizeShadowPage(OutputContext&);
 
 // Pictures pass this; the other object kinds pass their own.
 constexpr std::int32_t kRasterImage = 12;
-void beginObjectRaster(OutputContext&, std::int32_t objectKind, std::int32_t fillStyle, bool closed,
-                       const ExtendedDrawAttributes* attributes);
+// Decides where the object goes, until what it gives is destroyed.
+[[nodiscard]] Restored<bool> beginObjectRaster(OutputContext&, std::int32_t objectKind,
+                                               std::int32_t fillStyle, bool closed,
+                                               const ExtendedDrawAttributes* attributes);
 // Device pixels of the page.
 void growDirtyRect(OutputContext&, const platform::RECT& box, std::int32_t margin = 0);
 // Throws std::bad_alloc when the object cannot be brought to the printer or into the PDF.
