@@ -4,7 +4,6 @@
 
 #include <sys/mman.h>
 
-#include <algorithm>
 #include <cstddef>
 #include <memory>
 #include <new>
@@ -40,7 +39,7 @@ class MemoryReserve {
         constexpr std::size_t kBlock = 60'000;  // the allocator gives larger ones back at once
         std::vector<Block> blocks(bytes / kBlock + 2);
         for (Block& block : blocks)
-            block = std::make_unique_for_overwrite<char[]>(std::min(bytes, kBlock));
+            block = std::make_unique_for_overwrite<char[]>(bytes / (blocks.size() - 1));
         last_ = std::move(blocks.back());
     }
 
