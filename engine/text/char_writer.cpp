@@ -45,14 +45,17 @@ CharWriter::CharWriter(OutputContext& context, const Text2Record& record, std::u
       text_(text),
       scale_(context.view),
       asPaths_(asPaths),
-      pdf_(pdfOf(context)) {}
+      pdf_(pdfOf(context)),
+      isPictured_(destinationOf(context) == Destination::kPrinterPicture) {}
 
 CharWriter::~CharWriter() {
     if (substituteSelected_) selectPdfFace(false);
 }
 
 void CharWriter::write(const PlacedChar& placed) {
-    growDirtyRect(context_, inkBox(placed, scale_), scale_.fromHundredthMm(record_.outlineWidth));
+    if (isPictured_)
+        growDirtyRect(context_, inkBox(placed, scale_),
+                      scale_.fromHundredthMm(record_.outlineWidth));
     if (isPrivateUseW(placed.character->unit)) {
         flush();
         if (writeExternal(placed)) return;
