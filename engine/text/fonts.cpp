@@ -203,6 +203,7 @@ void measureCharacters(TextState& state, const TextMeasure& measure, std::u16str
         auto& [unit, size] = state.sizes[c.unit % state.sizes.size()];
         if (c.length > 1 || unit != c.unit) {
             size = measure.extent(c.of(text));
+            noteLacks(state, measure.ruler(), c.of(text));
             unit = c.length == 1 ? c.unit : u'\0';
         }
         c.width = size.cx;

@@ -32,6 +32,7 @@ class TextMeasure {
     std::int32_t factor_;
 };
 
+// Notes what the font lacks of them.
 void measureCharacters(TextState&, const TextMeasure&, std::u16string_view text,
                        std::span<TextChar> chars);
 

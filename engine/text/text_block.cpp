@@ -165,9 +165,10 @@ std::int32_t drawText(OutputContext& context, const Text2Record& record, std::u1
     const auto hasFonts = [&] { return context.text->measureFont && context.text->targetFont; };
     if (!hasFonts()) return kNoFont;
     const TextMeasure measure(context);
-    noteLacks(*context.text, measure.ruler(), text);
-    if (generation == Generation::kSecond && isDeformed(context, record))
+    if (generation == Generation::kSecond && isDeformed(context, record)) {
+        noteLacks(*context.text, measure.ruler(), text);
         return drawEffectText(context, record, text);
+    }
 
     std::vector<TextChar> chars = splitCharacters(text, source);
     measureCharacters(*context.text, measure, text, chars);
