@@ -713,7 +713,7 @@ TEST_F(JobCalls, AnObjectCapturedForAPdfBringsTheShapesUnderItAlong) {
         context->pdfWriter->setFill({1, platform::RGB(255, 0, 0)});
         box(platform::RGB(255, 0, 0), 100, 100, 300, 300);
         context->pdfCapture = true;
-        beginObjectRaster(*context, BOX2, 101, true, nullptr);
+        const Restored raster = beginObjectRaster(*context, BOX2, 101, true, nullptr);
         box(platform::RGB(0, 255, 0), 150, 150, 200, 200);
         growDirtyRect(*context, {150, 150, 200, 200}, 20);
         flushDirtyRect(*context);
