@@ -659,7 +659,7 @@ TEST_F(JobCalls, PagesOfTheSmallestAndTheLargestZoomAreMade) {
     const int printer = create(OX_KIND_PRINTER);
     ASSERT_EQ(oxSetForm(printer, path("a4.oxf").c_str(), 1, "", 1000, 0, 0), 0);
     ASSERT_EQ(oxStartDoc(printer, "Test", path("printed.pdf").c_str()), 0);
-    EXPECT_LT(findJob(printer)->shadowWidth, 5000) << "gigabytes for what no sheet can show";
+    EXPECT_LT(findJob(printer)->shadow.width, 5000) << "gigabytes for what no sheet can show";
     EXPECT_EQ(oxEndPage(printer), 0);
     EXPECT_EQ(oxEndDoc(printer), 0);
     EXPECT_EQ(oxClose(printer), 0);

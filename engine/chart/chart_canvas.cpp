@@ -155,10 +155,10 @@ bool ChartCanvas::polygon(std::span<const POINT> points, const ChartFill& fill,
     // The writer has no gradients and textures: it gets a picture of the face.
     const Restored capture(context_.pdfCapture, true);
     devPolygon(context_, points);
-    context_.dirtyRect = {};
+    context_.shadow.changed = {};
     growDirtyRect(context_, withEdges(request.box));
     flushDirtyRect(context_);
-    context_.dirtyRect = {};
+    context_.shadow.changed = {};
     return true;
 }
 

@@ -108,8 +108,8 @@ void visitSection(OutputContext& context, Visit visit) {
 void setRepeated(const OutputContext& context, bool repeated) {
     if (context.pdfWriter)
         context.pdfWriter->setRepeated(repeated);
-    else if (context.shadowDc)
-        platform::setRepeated(context.shadowDc, repeated);
+    else if (context.shadow.dc)
+        platform::setRepeated(context.shadow.dc, repeated);
 }
 
 void drawSection(OutputContext& context) {

@@ -6,19 +6,9 @@
 
 namespace ox {
 
-namespace {
-
-void deleteDc(platform::HDC dc) {
-    if (dc) platform::DeleteDC(dc);
-}
-
-}  // namespace
-
 OutputContext::OutputContext()
     : fieldValues(std::make_unique<FieldValues>()), text(std::make_unique<TextState>()) {}
 
-OutputContext::~OutputContext() {
-    deleteDc(shadowSheet);
-}
+OutputContext::~OutputContext() = default;
 
 }  // namespace ox

@@ -15,6 +15,7 @@
 #include "engine/form/form_model.h"
 #include "engine/output/output_kind.h"
 #include "engine/output/selected_tools.h"
+#include "engine/output/shadow_page.h"
 #include "engine/output/view.h"
 #include "platform/gdi.h"
 
@@ -92,17 +93,12 @@ struct OutputContext {
     std::shared_ptr<RepeatedEffects> repeatedEffects;
     std::shared_ptr<ScreenPictures> screenPictures;  // on windows of designers and viewers
 
-    // Shadow page and raster path
-    platform::HDC shadowDc = 0;     // null outside a page
-    platform::HDC shadowSheet = 0;  // kept from page to page for its pixels
-    std::int32_t shadowWidth = 0;
-    std::int32_t shadowHeight = 0;
+    ShadowPage shadow;
     bool pageEnded = false;  // from a page's end to the next start: effects are cached
     // destinationOf() tells from these where an object goes.
     bool highSpeedPrint = false;
     bool rasterObject = false;  // a printer cannot draw the object: see beginObjectRaster()
     bool pdfCapture = false;    // the object is to become a picture in the PDF
-    std::optional<platform::RECT> dirtyRect;  // what the object changed there
 
     std::string printerName;
     std::int32_t createWidth = 0;  // 0.01 mm, as given to oxCreate

@@ -19,7 +19,7 @@ using platform::HGDIOBJ;
 // A printer keeps its state like the shadow page, even while an object is drawn there alone.
 DcPair stateDcs(const OutputContext& context) {
     return destinationOf(context) == Destination::kPrinterPicture
-               ? DcPair{context.view.targetDc, context.shadowDc}
+               ? DcPair{context.view.targetDc, context.shadow.dc}
                : drawnDcs(context);
 }
 
@@ -92,9 +92,9 @@ DcPair drawnDcs(const OutputContext& context) {
         case Destination::kTarget:
             return {context.view.targetDc, 0};
         case Destination::kPrinter:
-            return {context.view.targetDc, context.shadowDc};
+            return {context.view.targetDc, context.shadow.dc};
         default:
-            return {context.shadowDc, 0};
+            return {context.shadow.dc, 0};
     }
 }
 
@@ -338,7 +338,7 @@ void devRestoreObject(OutputContext& context, ObjectPair saved) {
 }
 
 HDC drawingDc(const OutputContext& context) {
-    return hasShadowPage(context) ? context.shadowDc : context.view.targetDc;
+    return hasShadowPage(context) ? context.shadow.dc : context.view.targetDc;
 }
 
 std::int32_t effectResolution(const OutputContext& context) {

@@ -20,8 +20,8 @@ class PrinterPage : public testing::Test {
         context.outputKind = OutputKind::kPrinter;
         context.view.targetDc = printer_.dc();
         context.view.targetDpi = 96;
-        context.shadowWidth = context.shadowHeight = 100;
-        context.shadowSheet = context.shadowDc = platform::createPageSheet(0, 100, 100);
+        context.shadow.width = context.shadow.height = 100;
+        context.shadow.sheet = context.shadow.dc = platform::createPageSheet(0, 100, 100);
         platform::PatBlt(printer_.dc(), 0, 0, 100, 100, platform::WHITENESS);
     }
 
@@ -33,7 +33,7 @@ class PrinterPage : public testing::Test {
         return platform::GetPixel(context.view.targetDc, x, y);
     }
     platform::COLORREF shadowed(int x, int y) const {
-        return platform::GetPixel(context.shadowDc, x, y);
+        return platform::GetPixel(context.shadow.dc, x, y);
     }
 
     OutputContext context;
@@ -66,7 +66,7 @@ TEST_F(PrinterPage, KeepsItsStateLikeTheShadowPageEvenInARasterObject) {
     context.rasterObject = true;
     devSetTextColor(context, kGreen);
     EXPECT_EQ(platform::GetTextColor(context.view.targetDc), kGreen);
-    EXPECT_EQ(platform::GetTextColor(context.shadowDc), kGreen);
+    EXPECT_EQ(platform::GetTextColor(context.shadow.dc), kGreen);
 }
 
 TEST_F(PrinterPage, InHighSpeedModeTakesEveryCall) {
@@ -91,7 +91,7 @@ TEST_F(PrinterPage, UnitesTheDirtyPartsWithTheirMargins) {
     const Restored raster = beginObjectRaster(context, kRasterImage, 0, false, nullptr);
     growDirtyRect(context, {10, 10, 15, 15}, 2);
     growDirtyRect(context, {30, 40, 40, 50}, 2);
-    const platform::RECT dirty = context.dirtyRect.value();
+    const platform::RECT dirty = context.shadow.changed.value();
     EXPECT_EQ(std::tuple(dirty.left, dirty.top, dirty.right, dirty.bottom),
               std::tuple(8, 8, 42, 52));
 }

@@ -31,25 +31,25 @@ void measurePage(OutputContext& context) {
             isSheet ? platform::GetDeviceCaps(context.view.targetDc, sheetIndex) : 0;
         return static_cast<std::int32_t>(sheet > 0 && (!hasForm || sheet < side) ? sheet : side);
     };
-    context.shadowWidth = pixels(paper.width, platform::LOGPIXELSX, platform::PHYSICALWIDTH);
-    context.shadowHeight = pixels(paper.height, platform::LOGPIXELSY, platform::PHYSICALHEIGHT);
+    context.shadow.width = pixels(paper.width, platform::LOGPIXELSX, platform::PHYSICALWIDTH);
+    context.shadow.height = pixels(paper.height, platform::LOGPIXELSY, platform::PHYSICALHEIGHT);
 }
 
 bool openShadowPage(OutputContext& context) {
     measurePage(context);
-    if (context.shadowSheet) {
-        platform::RestoreDC(context.shadowSheet, 1);
-        platform::renewPageSheet(context.shadowSheet, context.shadowWidth, context.shadowHeight);
+    if (context.shadow.sheet) {
+        platform::RestoreDC(context.shadow.sheet, 1);
+        platform::renewPageSheet(context.shadow.sheet, context.shadow.width, context.shadow.height);
     } else {
-        context.shadowSheet = platform::createPageSheet(context.view.targetDc, context.shadowWidth,
-                                                        context.shadowHeight);
+        context.shadow.sheet = platform::createPageSheet(
+            context.view.targetDc, context.shadow.width, context.shadow.height);
     }
     // What a PDF shows of it are pictures with the texts under an object.
     if (context.outputKind == OutputKind::kPdf)
-        platform::setTextSmoothing(context.shadowSheet, true);
-    platform::SaveDC(context.shadowSheet);
-    context.shadowDc = context.shadowSheet;
-    return context.shadowDc != 0;
+        platform::setTextSmoothing(context.shadow.sheet, true);
+    platform::SaveDC(context.shadow.sheet);
+    context.shadow.dc = context.shadow.sheet;
+    return context.shadow.dc != 0;
 }
 
 bool needsRaster(std::int32_t kind, std::int32_t fillStyle, bool closed,
@@ -69,14 +69,14 @@ bool needsRaster(std::int32_t kind, std::int32_t fillStyle, bool closed,
 // False without memory, as captureToPdf().
 bool copyShadowToPrinter(OutputContext& context, const RECT& part) {
     return platform::BitBlt(context.view.targetDc, part.left, part.top, widthOf(part),
-                            heightOf(part), context.shadowDc, part.left, part.top,
+                            heightOf(part), context.shadow.dc, part.left, part.top,
                             platform::SRCCOPY) != 0;
 }
 
 bool captureToPdf(OutputContext& context, const RECT& part) {
     const std::int32_t width = widthOf(part), height = heightOf(part);
     MemoryDc memory = createMemoryDc(context, width, height);
-    if (!memory || !platform::BitBlt(memory.dc(), 0, 0, width, height, context.shadowDc, part.left,
+    if (!memory || !platform::BitBlt(memory.dc(), 0, 0, width, height, context.shadow.dc, part.left,
                                      part.top, platform::SRCCOPY))
         return false;
 
@@ -103,6 +103,10 @@ bool captureToPdf(OutputContext& context, const RECT& part) {
 
 }  // namespace
 
+ShadowPage::~ShadowPage() {
+    if (sheet) platform::DeleteDC(sheet);
+}
+
 bool hasShadowPage(const OutputContext& context) {
     return isPagedKind(context.outputKind) && !context.highSpeedPrint;
 }
@@ -112,21 +116,21 @@ std::int32_t blyStartPage(OutputContext& context, std::int32_t (*startPage)(plat
     if (!openShadowPage(context)) return -1;
     const bool prints = context.outputKind == OutputKind::kPrinter;
     const std::int32_t result = prints ? startPage(context.view.targetDc) : 1;
-    if (result < 0) context.shadowDc = 0;
+    if (result < 0) context.shadow.dc = 0;
     return result;
 }
 
 std::int32_t blyEndPage(OutputContext& context) {
     const bool prints = context.outputKind == OutputKind::kPrinter;
-    context.shadowDc = 0;
+    context.shadow.dc = 0;
     const std::int32_t result = prints ? platform::EndPage(context.view.targetDc) : 0;
     context.pageEnded = true;
     return result;
 }
 
 std::int32_t abortShadowPage(OutputContext& context) {
-    if (!context.shadowDc) return 1;
-    context.shadowDc = 0;
+    if (!context.shadow.dc) return 1;
+    context.shadow.dc = 0;
     context.pageEnded = false;
     return 1;
 }
@@ -136,25 +140,26 @@ void setHighSpeedPrint(OutputContext& context, bool on) {
 }
 
 void resizeShadowPage(OutputContext& context) {
-    if (!context.shadowDc) return;
-    const std::int32_t width = context.shadowWidth;
-    const std::int32_t height = context.shadowHeight;
+    if (!context.shadow.dc) return;
+    const std::int32_t width = context.shadow.width;
+    const std::int32_t height = context.shadow.height;
     measurePage(context);
-    if (width != context.shadowWidth || height != context.shadowHeight)
-        platform::resizePageSheet(context.shadowDc, context.shadowWidth, context.shadowHeight);
+    if (width != context.shadow.width || height != context.shadow.height)
+        platform::resizePageSheet(context.shadow.dc, context.shadow.width, context.shadow.height);
 }
 
 Restored<bool> beginObjectRaster(OutputContext& context, std::int32_t objectKind,
                                  std::int32_t fillStyle, bool closed,
                                  const ExtendedDrawAttributes* attributes) {
-    context.dirtyRect = {};
+    context.shadow.changed = {};
     return {context.rasterObject, needsRaster(objectKind, fillStyle, closed, attributes)};
 }
 
 void growDirtyRect(OutputContext& context, const RECT& box, std::int32_t margin) {
     if (!hasShadowPage(context)) return;
     const RECT changed = grown(box, margin);
-    context.dirtyRect = context.dirtyRect ? united(*context.dirtyRect, changed) : changed;
+    std::optional<RECT>& all = context.shadow.changed;
+    all = all ? united(*all, changed) : changed;
 }
 
 void flushDirtyRect(OutputContext& context) {
@@ -162,15 +167,15 @@ void flushDirtyRect(OutputContext& context) {
     const auto bring = destination == Destination::kPrinterPicture ? copyShadowToPrinter
                        : destination == Destination::kPdfPicture   ? captureToPdf
                                                                    : nullptr;
-    if (!bring || !context.shadowDc || !context.dirtyRect) return;
+    if (!bring || !context.shadow.dc || !context.shadow.changed) return;
     const RECT part =
-        intersection(*context.dirtyRect, {0, 0, context.shadowWidth, context.shadowHeight});
+        intersection(*context.shadow.changed, {0, 0, context.shadow.width, context.shadow.height});
     if (isEmpty(part) || bring(context, part)) return;
     throw std::bad_alloc();  // or the object would be missing unnoticed
 }
 
 platform::HDC readablePage(const OutputContext& context) {
-    if (isPagedKind(context.outputKind)) return context.shadowDc;
+    if (isPagedKind(context.outputKind)) return context.shadow.dc;
     return context.outputKind == OutputKind::kMetafiles ? 0 : context.view.targetDc;
 }
 

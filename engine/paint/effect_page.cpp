@@ -44,7 +44,7 @@ Raster readPage(OutputContext& context, const RECT& part) {
 
 // On a printer's page while an object is drawn that needs its pixels.
 bool drawsOnSheetAlone(const OutputContext& context) {
-    return destinationOf(context) == Destination::kPrinterPicture && context.shadowDc;
+    return destinationOf(context) == Destination::kPrinterPicture && context.shadow.dc;
 }
 
 // Of the object's corner, in device pixels.
@@ -264,12 +264,12 @@ void EffectPage::layLater(const PlacedPictures& made, std::size_t number,
     platform::ContentHash look;
     look.add(layer.effect.key.high, layer.effect.key.low, layer.place);
     const bool isLaid = platform::changePage(
-        context_.shadowDc, {layer.part, hiddenBy(layer), look.key(),
-                            [pictures = made.pictures, number, place = layer.place](
-                                platform::HDC page, const RECT& within) {
-                                layEffect({(*pictures)[number], place, within}, page);
-                            },
-                            layer.effect.mask.empty(), reachOf(layer)});
+        context_.shadow.dc, {layer.part, hiddenBy(layer), look.key(),
+                             [pictures = made.pictures, number, place = layer.place](
+                                 platform::HDC page, const RECT& within) {
+                                 layEffect({(*pictures)[number], place, within}, page);
+                             },
+                             layer.effect.mask.empty(), reachOf(layer)});
     if (!isLaid) throw std::bad_alloc();
     growDirtyRect(context_, layer.part);
 }
@@ -278,7 +278,7 @@ void EffectPage::write(const RECT& part, const Raster& after, Mask changed) {
     const std::int32_t width = after.width(), height = after.height();
     const platform::BITMAPINFO info = after.info();
     if (pdfOf(context_)) {
-        platform::StretchDIBits(context_.shadowDc, part.left, part.top, width, height, 0, 0, width,
+        platform::StretchDIBits(context_.shadow.dc, part.left, part.top, width, height, 0, 0, width,
                                 height, after.bits().data(), &info, platform::DIB_RGB_COLORS,
                                 platform::SRCCOPY);
         changes_.push_back({part, std::move(changed)});

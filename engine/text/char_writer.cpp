@@ -62,7 +62,7 @@ void CharWriter::write(const PlacedChar& placed) {
     } else if (pdf_) {
         writeToPdf(placed);
     }
-    if (!pdf_ || context_.shadowDc) writeToDevice(placed);
+    if (!pdf_ || context_.shadow.dc) writeToDevice(placed);
 }
 
 // False when the character is to be written as text, with the system's glyph. One that nobody has
