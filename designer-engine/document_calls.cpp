@@ -268,8 +268,8 @@ OX_API std::int32_t blyPutFramePoint(std::int32_t form, std::int32_t x, std::int
 OX_API std::int32_t blyPutOverFlowMode(std::int32_t form, std::int32_t fillNumbers,
                                        std::int32_t cutTexts) {
     return withDocument(form, [&](FormDocument& document) {
-        document.context.numericOverflowChar = fillNumbers ? '*' : '\0';
-        document.context.cutOverflowText = cutTexts != 0;
+        document.context.masks.overflowChar = fillNumbers ? '*' : '\0';
+        document.context.masks.cutOverflow = cutTexts != 0;
         return kDone;
     });
 }

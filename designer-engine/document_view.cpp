@@ -147,7 +147,7 @@ std::int32_t setDesignerMarks(FormDocument& document, bool markFields, std::stri
     context.markFields = markFields;
     if (era.empty()) return 0;
     if (era.size() != kEraLength) return -1;
-    context.eras.assign(1, std::string(era));
+    context.masks.eras.assign(1, std::string(era));
     return 0;
 }
 

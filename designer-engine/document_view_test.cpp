@@ -70,7 +70,7 @@ TEST(DesignerDocument, TakesOneEra) {
     EXPECT_EQ(setDesignerMarks(document, 1, std::string(18, 'e')), 0);
     EXPECT_EQ(setDesignerMarks(document, 1, std::string(17, 'f')), -1);
     EXPECT_EQ(setDesignerMarks(document, 0, ""), 0);
-    EXPECT_EQ(context.eras, std::vector<std::string>{std::string(18, 'e')});
+    EXPECT_EQ(context.masks.eras, std::vector<std::string>{std::string(18, 'e')});
 }
 
 TEST(DesignerDocument, CompactsItsPage) {

@@ -288,7 +288,7 @@ std::optional<InputFields::Index> InputFields::next(std::int32_t page, std::opti
 
 void InputFields::fill(Job& job, const PlayedLabel& label) {
     if (revision(label.page) == 0) return;
-    const MaskSettings settings = maskSettings(job);
+    const MaskSettings& settings = job.masks;
     const SectionSlot& section = job.form.section();
     for (const FieldRef& field : listFields(section, DataFields::kAll)) {
         if (field.kind == BIG) continue;
@@ -320,7 +320,7 @@ void InputFields::fillBookmark(Job& job, std::int32_t page) {
 // Cells beside a changed one stay as they were recorded.
 void InputFields::fillGrid(Job& job, const PlayedLabel& label, const FieldRef& grid,
                            const std::u16string& name) {
-    const MaskSettings settings = maskSettings(job);
+    const MaskSettings& settings = job.masks;
     const GridValue* const recorded = job.fieldValues->grid(grid.index);
     for (std::int32_t row = 1; row <= kGridRows; ++row) {
         std::u16string_view rest;

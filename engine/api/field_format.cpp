@@ -4,7 +4,6 @@
 
 #include "engine/form/cut_text.h"
 #include "engine/form/error_codes.h"
-#include "engine/output/context.h"
 #include "engine/text/text.h"
 #include "platform/codepage.h"
 
@@ -64,10 +63,6 @@ bool isDateMask(std::string_view mask) {
         mask.remove_prefix(length);
     }
     return true;
-}
-
-MaskSettings maskSettings(const OutputContext& context) {
-    return {context.cutOverflowText, context.numericOverflowChar, context.eras};
 }
 
 MaskedText<std::string> formatByMask(const MaskSettings& settings, std::string_view mask,

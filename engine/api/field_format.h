@@ -17,19 +17,9 @@
 #include <string_view>
 
 #include "engine/form/field_values.h"
+#include "engine/form/mask_settings.h"
 
 namespace ox {
-
-struct OutputContext;
-
-struct MaskSettings {
-    bool cutOverflow = false;  // texts that are too long are cut instead of left out
-    char overflowChar = 0;     // fills the width of a number that is too long; 0 leaves it out
-    // Eras of the caller's own: start date, letter, short name and name, as in
-    // "20190501:R:令:令和".
-    std::span<const std::string> eras;
-};
-MaskSettings maskSettings(const OutputContext&);
 
 // kOk, kBadMask or kTooLong. There may be a text to show after kTooLong too.
 template <typename Text>

@@ -160,7 +160,7 @@ std::int32_t setFieldText(OutputContext& context, std::string_view name, std::st
     if (const std::int32_t error = findDataField(context, name, field)) return error;
     if (!field->isFilledByCaller()) return kOk;
 
-    return keepBytes(context, *field, formatByMask(maskSettings(context), field->mask, text));
+    return keepBytes(context, *field, formatByMask(context.masks, field->mask, text));
 }
 
 std::int32_t setFieldTextW(OutputContext& context, std::u16string_view name,
@@ -170,7 +170,7 @@ std::int32_t setFieldTextW(OutputContext& context, std::u16string_view name,
     if (const std::int32_t error = findDataField(context, platform::cp932FromUtf16(name), field))
         return error;
     if (!field->isFilledByCaller()) return field->kind == DATA ? kFailed : kOk;
-    return keepText(context, *field, formatByMaskW(maskSettings(context), field->mask, text),
+    return keepText(context, *field, formatByMaskW(context.masks, field->mask, text),
                     TextSource::kUnits);
 }
 
@@ -178,7 +178,7 @@ std::int32_t setCalculatedText(OutputContext& context, std::string_view name,
                                const FormulaResult& result) {
     std::optional<DataField> field;
     if (findDataField(context, name, field) != kOk || !field->isFilledByCaller()) return kOk;
-    const MaskSettings settings = maskSettings(context);
+    const MaskSettings& settings = context.masks;
     if (result.outcome == FormulaOutcome::kBlank) {
         context.fieldValues->editData(field->kind, field->index) = {};
         return kOk;
@@ -198,7 +198,7 @@ std::int32_t setFieldGrid(OutputContext& context, std::string_view name, std::in
     if (!isRow(row) || !isFieldNameSize(name.size())) return kBadArgument;
     std::optional<Grid> grid;
     if (const std::int32_t error = findGrid(context, name, row, grid)) return error;
-    const MaskSettings settings = maskSettings(context);
+    const MaskSettings& settings = context.masks;
     const TokenList cells(std::string(text), context.gridCellSeparator);
     return setRow(context, *grid, row, TextSource::kBytes,
                   [&](std::string_view mask, std::int32_t column) -> MaskedText<std::u16string> {
@@ -215,7 +215,7 @@ std::int32_t setFieldGridW(OutputContext& context, std::u16string_view name, std
     std::optional<Grid> grid;
     if (const std::int32_t error = findGrid(context, platform::cp932FromUtf16(name), row, grid))
         return error;
-    const MaskSettings settings = maskSettings(context);
+    const MaskSettings& settings = context.masks;
     const auto cells = splitCells(text, static_cast<char16_t>(context.gridCellSeparator));
     return setRow(context, *grid, row, TextSource::kUnits,
                   [&](std::string_view mask, std::int32_t column) {

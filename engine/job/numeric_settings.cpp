@@ -43,7 +43,7 @@ struct KeptSwitch {
 };
 constexpr KeptSwitch kKeptSwitches[] = {
     {SetLongKey::kOutline, [](Job& c) -> bool& { return c.attributes.outline; }},
-    {SetLongKey::kOverflow, [](Job& c) -> bool& { return c.cutOverflowText; }},
+    {SetLongKey::kOverflow, [](Job& c) -> bool& { return c.masks.cutOverflow; }},
     {SetLongKey::kStorePrinterSettings, [](Job& c) -> bool& { return c.storePrinterDefaults; }},
     {SetLongKey::kPictureFit, [](Job& c) -> bool& { return c.fillsPictureBox; }},
     {SetLongKey::kJpegProgressive, [](Job& c) -> bool& { return c.image.jpegProgressive; }},

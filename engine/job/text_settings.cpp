@@ -74,8 +74,8 @@ std::int32_t addEra(Job& job, std::string_view text) {
         constexpr std::string_view kWideColon = "\x81\x46";
         era += character == kWideColon ? std::string_view(":") : character;
     }
-    if (era.size() != kEraLength || job.eras.size() >= kMostEras) return kBadArgument;
-    job.eras.push_back(std::move(era));
+    if (era.size() != kEraLength || job.masks.eras.size() >= kMostEras) return kBadArgument;
+    job.masks.eras.push_back(std::move(era));
     return kOk;
 }
 
@@ -120,7 +120,7 @@ std::int32_t setString(Job& job, std::int32_t key, std::string_view text) {
         case SetStringKey::kPdfEmbed:
             return job.outputKind == OutputKind::kPdf ? embedFont(job, text) : std::int32_t{kOk};
         case SetStringKey::kOverflow:
-            job.numericOverflowChar = text.empty() ? '\0' : text[0];
+            job.masks.overflowChar = text.empty() ? '\0' : text[0];
             return kOk;
         case SetStringKey::kCellSeparator:
             return setSeparator(job, text);

@@ -13,6 +13,7 @@
 
 #include "engine/form/error_codes.h"
 #include "engine/form/form_model.h"
+#include "engine/form/mask_settings.h"
 #include "engine/output/output_kind.h"
 #include "engine/output/selected_tools.h"
 #include "engine/output/shadow_page.h"
@@ -106,14 +107,12 @@ struct OutputContext {
 
     // Settings
     bool fillsPictureBox = true;  // key 12
-    bool cutOverflowText = false;
+    MaskSettings masks;
     char gridCellSeparator = ',';
-    char numericOverflowChar = 0;
     std::string imageFolder;
     std::int32_t qrCorrection = 0;
     std::int32_t microQrCorrection = 0;
-    std::int32_t stringMode = 0;    // 2: the ANSI entry points take UTF-8
-    std::vector<std::string> eras;  // as in era.h, at most three
+    std::int32_t stringMode = 0;  // 2: the ANSI entry points take UTF-8
 };
 
 }  // namespace ox

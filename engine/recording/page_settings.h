@@ -13,11 +13,11 @@
 namespace ox {
 
 inline auto pageSettingsOf(Job& job) {
-    return std::tie(job.attributes, job.colourMode, job.colourModeSet, job.cutOverflowText,
-                    job.numericOverflowChar, job.gridCellSeparator, job.fillsPictureBox,
-                    job.qrCorrection, job.microQrCorrection, job.text->scriptGap,
-                    job.text->pitchPerSlot, job.originMode, job.eras, job.text->substituteFontList,
-                    job.image.jpegQuality, job.image.jpegProgressive, job.image.tiffUncompressed);
+    return std::tie(job.attributes, job.colourMode, job.colourModeSet, job.masks,
+                    job.gridCellSeparator, job.fillsPictureBox, job.qrCorrection,
+                    job.microQrCorrection, job.text->scriptGap, job.text->pitchPerSlot,
+                    job.originMode, job.text->substituteFontList, job.image.jpegQuality,
+                    job.image.jpegProgressive, job.image.tiffUncompressed);
 }
 
 class PageSettings {

@@ -120,9 +120,9 @@ std::int32_t Recorder::recordHead(Job& job) {
     const FreeFont& font = attributes.font;
     if (font.size != 0)
         add(SetFont{font.face, font.size, font.italic, font.bold, font.widthPercent, font.angle});
-    setting(SetLongKey::kOverflow, job.cutOverflowText);
-    if (startOverflow_ && !job.numericOverflowChar) add(SetString{SetStringKey::kOverflow, {}});
-    text(SetStringKey::kOverflow, job.numericOverflowChar);
+    setting(SetLongKey::kOverflow, job.masks.cutOverflow);
+    if (startOverflow_ && !job.masks.overflowChar) add(SetString{SetStringKey::kOverflow, {}});
+    text(SetStringKey::kOverflow, job.masks.overflowChar);
     text(SetStringKey::kCellSeparator, job.gridCellSeparator);
     for (const auto& [key, value] : numbers_) {
         const auto start = startNumbers_.find(key);
@@ -314,7 +314,7 @@ std::int32_t Recorder::record(Job& job, const StartDoc& call) {
         return kOk;
     }
     started_ = true;
-    startOverflow_ = job.numericOverflowChar;
+    startOverflow_ = job.masks.overflowChar;
     formChanged_ = !form_.form && !job.formPath.empty();
     const std::int32_t result = recordAll(job, call);
     sink_->endPrologue();
