@@ -165,11 +165,11 @@ TEST(Clipboard, LandsBesideTheOriginalOrInTheMiddle) {
     EXPECT_EQ(other.places()[2].x, 4250);
 
     // Another form is another page, in whatever window.
-    for (TestForm* const shown : {&form, &other}) shown->document().context.windowHandle = 7;
+    for (TestForm* const shown : {&form, &other}) shown->document().designer.window = 7;
     blyObjectsCopy(form);
     EXPECT_EQ(other.paste(), 1);
     EXPECT_NE(other.places()[3].x, form.places()[1].x + 120);
-    for (TestForm* const shown : {&form, &other}) shown->document().context.windowHandle = 0;
+    for (TestForm* const shown : {&form, &other}) shown->document().designer.window = 0;
 
     form.addBox(0, 0, 11001, 10);
     blyObjectsUnselect(form);

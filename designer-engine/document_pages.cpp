@@ -201,7 +201,7 @@ std::int32_t movePage(FormDocument& document, std::int32_t from, std::int32_t to
 
 std::int32_t compactPage(FormDocument& document) {
     if (compactCurrentSection(document, Orphans::kRefuse)) return 0;
-    platform::MessageBox(document.window(), "Array Error", "", platform::MB_OK);
+    platform::MessageBox(document.designer.window, "Array Error", "", platform::MB_OK);
     return -1;
 }
 

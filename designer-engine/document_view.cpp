@@ -104,10 +104,10 @@ void setDesignerView(FormDocument& document, const DesignerView& view) {
     DesignerState& designer = document.designer;
     const bool printing = view.kind == OutputKind::kPrinter;
     context.outputKind = view.kind;
-    context.windowHandle = view.window;
+    designer.window = view.window;
     context.windowDc = view.windowDc;
     document.view.targetDc = printing ? view.secondDc : view.windowDc;
-    context.referenceDc = printing ? 0 : view.secondDc;
+    designer.referenceDc = printing ? 0 : view.secondDc;
 
     designer.referenceDpi = resolutionOf(document.view.targetDc, designer.referenceDpi);
     document.view.targetDpi =
@@ -160,7 +160,8 @@ void takeUtf8Values(FormDocument& document) {
 std::int32_t setDesignerPage(FormDocument& document, const DesignerPage& page) {
     FormModel& form = document.form;
     if (form.directory.empty()) {
-        platform::MessageBox(document.window(), "FormInfo Error", "OxelReport", platform::MB_OK);
+        platform::MessageBox(document.designer.window, "FormInfo Error", "OxelReport",
+                             platform::MB_OK);
         document.addFirstPage();
     }
     if (!hasCurrentPage(form)) return -1;

@@ -24,7 +24,7 @@ void addSystemFonts(FormDocument& document, std::string_view others) {
         entry.charSet = charSet;
         form.fontTable.push_back(entry);
     };
-    for (const platform::HDC dc : {document.context.referenceDc, document.context.windowDc}) {
+    for (const platform::HDC dc : {document.designer.referenceDc, document.context.windowDc}) {
         if (!dc) continue;
         platform::EnumFontFamiliesA(dc, nullptr,
                                     [&](const platform::LOGFONT& font,

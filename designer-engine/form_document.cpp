@@ -78,10 +78,6 @@ void FormDocument::dropEffects() {
     context.effectCache.reset();
 }
 
-platform::HWND FormDocument::window() const {
-    return context.windowHandle;
-}
-
 std::int32_t openDocumentHandle() {
     return openJobHandle(std::make_unique<DocumentContext>());
 }

@@ -44,6 +44,8 @@ struct DesignerState {
     std::string printerName;                           // as its dialog gave it
     std::uint16_t printerCopies = 1;                   // that the printer does not make itself
 
+    platform::HWND window = 0;      // that messages and the clipboard belong to
+    platform::HDC referenceDc = 0;  // of another device than the window, whose fonts count too
     std::int32_t referenceDpi = 0;  // the last good one of a device
     platform::HDC keptDc = 0;       // of the designer's own use
     platform::HDC horizontalRulerDc = 0;
@@ -101,8 +103,7 @@ struct FormDocument {
     void addFirstPage();
     void dropPages();  // no page, no directory, no undo; the form's header stays
     void setFieldOrders(const std::vector<std::string>& names);  // empties the undo steps
-    void dropEffects();             // that were kept for the next time that objects are drawn
-    platform::HWND window() const;  // that messages and the clipboard belong to
+    void dropEffects();  // that were kept for the next time that objects are drawn
 };
 
 // A handle, 0 when there is no room for one more.

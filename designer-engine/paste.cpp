@@ -113,11 +113,11 @@ std::int32_t copySelection(FormDocument& document, std::int32_t view) {
     if (selectedObjects(section).empty()) return kRefused;
     const std::string text =
         clipText(section, {view, document.form.currentPage, selectionBox(section)});
-    return platform::setClipboardText(document.window(), text) ? kDone : kRefused;
+    return platform::setClipboardText(document.designer.window, text) ? kDone : kRefused;
 }
 
 std::int32_t pasteObjects(FormDocument& document, std::int32_t view, bool record, bool inPlace) {
-    const auto text = platform::clipboardText(document.window());
+    const auto text = platform::clipboardText(document.designer.window);
     return text ? pasteText(document, *text, view, record, inPlace) : kRefused;
 }
 

@@ -36,7 +36,8 @@ std::int32_t calculate(std::int32_t form, RecordKind kind) {
 template <class Text>
 std::int32_t dumpToClipboard(std::int32_t form, Text text) {
     const std::int32_t result = withDocument(form, [&](FormDocument& document) {
-        return platform::setClipboardText(document.window(), text(document)) ? kDone : kRefused;
+        return platform::setClipboardText(document.designer.window, text(document)) ? kDone
+                                                                                    : kRefused;
     });
     return result == kDone ? kDone : kRefused;
 }

@@ -46,24 +46,24 @@ OutputKind offeredKind(std::int32_t kind) {
 
 // The caller's devices. What the job adds to them it also gives up, see ~Job.
 void takeDevices(Job& job, const JobRequest& request) {
-    job.windowHandle = request.window;
+    job.window = request.window;
     job.windowDc = request.windowDc;
     if (request.windowDc == kDesktopDc) {
-        job.windowHandle = kDesktop;
+        job.window = kDesktop;
         job.windowDc = 0;
     }
 }
 
 void obtainWindowDc(Job& job) {
-    if (job.windowDc || !job.windowHandle) return;
-    job.windowDc = platform::GetDC(job.windowHandle);
+    if (job.windowDc || !job.window) return;
+    job.windowDc = platform::GetDC(job.window);
     job.windowDcObtained = job.windowDc != 0;
 }
 
 // Window-like jobs need a window to draw on or to measure with.
 std::int32_t needWindow(Job& job) {
-    if (!job.windowHandle && !job.windowDc) return kOpenNoWindow;
-    if (!job.windowHandle) job.windowHandle = kDesktop;
+    if (!job.window && !job.windowDc) return kOpenNoWindow;
+    if (!job.window) job.window = kDesktop;
     obtainWindowDc(job);
     return job.windowDc ? kOk : std::int32_t{kOpenNoWindowDc};
 }

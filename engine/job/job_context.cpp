@@ -10,7 +10,7 @@ Job::Job() = default;
 Job::~Job() {
     if (image.savedTargetDc) view.targetDc = image.savedTargetDc;
     image.pageImage = {};
-    if (windowDcObtained) platform::ReleaseDC(windowHandle, windowDc);
+    if (windowDcObtained) platform::ReleaseDC(window, windowDc);
     if (targetDcOwned) platform::DeleteDC(view.targetDc);
     if (createdPrinterDc) platform::DeleteDC(createdPrinterDc);
 }

@@ -67,7 +67,10 @@ struct Job final : OutputContext {
     Job();
     ~Job() override;
 
-    // Devices that are the job's to give back
+    // Devices
+    platform::HWND window = 0;
+    platform::HDC referenceDc = 0;  // screen-like outputs measure with it, else 0
+    // Those that are the job's to give back
     bool windowDcObtained = false;
     bool targetDcOwned = false;
     platform::HDC createdPrinterDc = 0;

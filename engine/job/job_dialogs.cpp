@@ -112,7 +112,7 @@ std::string PrintAnswer::text(bool withCollate) const {
 std::int32_t askForPrinter(Job& job, const PrintQuestion& question, PrintAnswer& answer) {
     if (!job.printerName.empty()) return kPrinterChosen;
     PRINTDLG dialog = dialogFor(question);
-    dialog.hwndOwner = job.windowHandle;
+    dialog.hwndOwner = job.window;
     dialog.Flags |= platform::PD_HIDEPRINTTOFILE;
     preset(job, question, dialog);
     const DEVMODE shown = dialog.devMode;

@@ -55,9 +55,7 @@ struct OutputContext {
     OutputKind outputKind = OutputKind::kNone;
     std::unique_ptr<PdfWriter> pdfWriter;
     View view;
-    platform::HWND windowHandle = 0;
     platform::HDC windowDc = 0;
-    platform::HDC referenceDc = 0;   // screen-like outputs measure with it, else 0
     std::int32_t printMode = 0;      // 0 form design, 1 a report, 2 its registration
     std::int32_t designDpi = 0;
 
