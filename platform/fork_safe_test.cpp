@@ -11,7 +11,7 @@
 
 #include "platform/font.h"
 #include "platform/gdi.h"
-#include "platform/registry.h"
+#include "platform/settings_file.h"
 
 namespace platform::inline oxlayer {
 namespace {

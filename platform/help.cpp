@@ -7,7 +7,7 @@
 #include "platform/dialog_program.h"
 #include "platform/files.h"
 #include "platform/programs.h"
-#include "platform/registry.h"
+#include "platform/settings_file.h"
 
 namespace platform::inline oxlayer {
 namespace {

@@ -18,7 +18,7 @@
 #include "platform/files.h"
 #include "platform/fork_safe.h"
 #include "platform/owners.h"
-#include "platform/registry.h"
+#include "platform/settings_file.h"
 #include "platform/system_error.h"
 
 namespace platform::inline oxlayer {

@@ -19,7 +19,7 @@
 #include "platform/font.h"
 #include "platform/gdi.h"
 #include "platform/print.h"
-#include "platform/registry.h"
+#include "platform/settings_file.h"
 #include "tests/support/temp_folder.h"
 
 namespace platform::inline oxlayer {

@@ -1,157 +1,18 @@
 #include "platform/registry.h"
 
-#include <fcntl.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
-#include <algorithm>
-#include <array>
 #include <cerrno>
-#include <cstdio>
-#include <cstdlib>
-#include <cstring>
-#include <map>
 #include <mutex>
-#include <new>
-#include <optional>
-#include <utility>
-#include <vector>
 
-#include "platform/account.h"
-#include "platform/file_state.h"
 #include "platform/files.h"
-#include "platform/fork_safe.h"
 #include "platform/kernel.h"
-#include "platform/owners.h"
 #include "platform/system_error.h"
-#include "platform/types.h"
 
 namespace platform::inline oxlayer {
 
 namespace {
-
-std::string_view trimmed(std::string_view text) {
-    constexpr std::string_view kBlanks = " \t\r";
-    const std::size_t first = text.find_first_not_of(kBlanks);
-    if (first == std::string_view::npos) return {};
-    return text.substr(first, text.find_last_not_of(kBlanks) - first + 1);
-}
-
-struct Line {
-    enum Kind { kOther, kSection, kValue } kind = kOther;
-    std::string name;  // small letters
-    std::string_view value;
-};
-
-Line parseLine(std::string_view text) {
-    text = trimmed(text);
-    if (text.empty() || text[0] == ';' || text[0] == '#') return {};
-    if (text[0] == '[' && text.back() == ']')
-        return {Line::kSection, lowered(trimmed(text.substr(1, text.size() - 2))), {}};
-    const std::size_t equals = text.find('=');
-    if (equals == std::string_view::npos) return {};
-    return {Line::kValue, lowered(trimmed(text.substr(0, equals))),
-            trimmed(text.substr(equals + 1))};
-}
-
-template <typename Use>
-void forEachLine(std::string_view text, Use&& use) {
-    for (std::size_t start = 0; start < text.size();) {
-        const std::size_t end = std::min(text.find('\n', start), text.size());
-        use(text.substr(start, end - start), start);
-        start = end + 1;
-    }
-}
-
-std::string environment(const char* name) {
-    const char* value = std::getenv(name);
-    return value ? value : "";
-}
-
-constexpr char kSystemFile[] = "/etc/oxelreport/settings.ini";
-
-// Settings name programs that are run. Besides the file that the environment names and that of the
-// machine, whose folder only administrators can write, those of the user and of root count, in
-// folders of theirs.
-bool mayUse(const std::string& path) {
-    if (path == environment("OXELREPORT_SETTINGS") || path == kSystemFile) return true;
-    // Nothing where there is none.
-    const auto isOurs = [](const std::string& name) -> std::optional<bool> {
-        struct stat info {};
-        if (::stat(name.c_str(), &info) == 0) return isTrusted(info);
-        throwUnlessMissing(errno);
-        return std::nullopt;
-    };
-    return isOurs(folderOf(path)).value_or(false) && isOurs(path).value_or(true);
-}
-
-// One settings file as last read. While it cannot be read nobody may go on without it: what is for
-// one printer would go to another.
-struct SettingsFile {
-    std::string path;
-    FileState seen;
-    std::map<std::string, std::string> values;  // "section\nname" in small letters
-    bool isToldOf = false;                      // that it is not used
-
-    void refresh() {
-        const FileState now = FileState::of(path);
-        if (seen.isStill(now)) return;
-        const bool isUsed = now.exists() && mayUse(path);
-        if (now.exists() && !isUsed && !std::exchange(isToldOf, true))
-            std::fprintf(stderr, "%s is not used: it or its folder belongs to another user.\n",
-                         path.c_str());
-        const std::string content = isUsed ? read() : std::string();
-        std::map<std::string, std::string> found;
-        std::string section;
-        forEachLine(content, [&](std::string_view text, std::size_t) {
-            Line line = parseLine(text);
-            if (line.kind == Line::kSection) section = line.name;
-            if (line.kind == Line::kValue) found.emplace(section + '\n' + line.name, line.value);
-        });
-        values = std::move(found);
-        seen = now;
-    }
-
-  private:
-    std::string read() const {
-        File file(::open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
-        if (!file) throwUnlessMissing(errno);
-        std::string content(static_cast<std::size_t>(std::max<std::int64_t>(file.size(), 0)), '\0');
-        content.resize(file.read(content.data(), content.size()));
-        if (file.failed()) throwUnlessMissing(errno);
-        return content;
-    }
-};
-
-// Empty where there is none.
-std::string userFile() {
-    if (std::string own = environment("OXELREPORT_SETTINGS"); !own.empty()) return own;
-    const std::string folder = homeFolder("XDG_CONFIG_HOME", ".config");
-    return folder.empty() ? folder : folder + "/oxelreport/settings.ini";
-}
-
-struct SettingsFiles {
-    ForkSafe<std::mutex> guard;
-    std::array<SettingsFile, 2> files;
-};
-
-std::optional<std::string> setting(std::string_view section, std::string_view name) {
-    auto& [guard, files] = madeOnce([] { return SettingsFiles(); });
-    const bool only = !environment("OXELREPORT_SETTINGS").empty();
-    const std::array<std::string, 2> paths = {userFile(), only ? "" : kSystemFile};
-    const std::string key = lowered(section) + '\n' + lowered(name);
-    const std::uint32_t lastError = GetLastError();
-    const std::lock_guard lock(guard);
-    for (std::size_t i = 0; i < files.size(); ++i) {
-        if (paths[i].empty()) continue;
-        if (files[i].path != paths[i]) files[i] = {paths[i], {}, {}, false};
-        files[i].refresh();
-        SetLastError(lastError);  // a settings file that is not there is no error
-        const auto found = files[i].values.find(key);
-        if (found != files[i].values.end()) return found->second;
-    }
-    return std::nullopt;
-}
 
 std::string sectionOf(HKEY root, std::string_view key) {
     std::string section =
@@ -161,33 +22,17 @@ std::string sectionOf(HKEY root, std::string_view key) {
 
 }  // namespace
 
-std::string lowered(std::string_view text) {
-    std::string result(text);
-    for (char& c : result)
-        if (c >= 'A' && c <= 'Z') c = static_cast<char>(c + ('a' - 'A'));
-    return result;
-}
-
 std::optional<std::string> registryValue(HKEY root, std::string_view key, std::string_view name) {
-    return setting(sectionOf(root, key), name);
+    return layerSetting(sectionOf(root, key), name);
 }
 
 bool setRegistryValue(HKEY root, std::string_view key, std::string_view name,
                       std::string_view value) {
-    const std::string section = sectionOf(root, key);
-    const auto fitsALine = [](std::string_view text) {
-        return text.find_first_of(std::string_view("\r\n\0", 3)) == std::string_view::npos;
-    };
-    if (!fitsALine(section) || !fitsALine(name) || !fitsALine(value) || name.empty() ||
-        name.find('=') != std::string_view::npos || trimmed(value) != value) {
-        setSystemError(EINVAL);
-        return false;
-    }
-    const std::string path = userFile();
+    const std::string path = userSettingsFile();
     for (std::size_t slash = path.find('/', 1); slash != std::string::npos;
          slash = path.find('/', slash + 1))
         ::mkdir(path.substr(0, slash).c_str(), 0700);  // those that exist refuse
-    if (path.empty() || !mayUse(path)) {
+    if (path.empty() || !mayUseSettings(path)) {
         setSystemError(path.empty() ? ENOENT : EACCES);
         return false;
     }
@@ -197,39 +42,10 @@ bool setRegistryValue(HKEY root, std::string_view key, std::string_view name,
 
     const auto content = readFileIfAny(path);
     if (!content) return false;  // it must not be lost
-    std::string text(content->begin(), content->end());
-
-    // Behind the section's last line that says something; the old line of the value goes.
-    std::size_t insertAt = std::string::npos;
-    std::size_t oldStart = std::string::npos;
-    std::size_t oldLength = 0;
-    bool inSection = false;
-    const std::string wantedSection = lowered(section);
-    const std::string wantedName = lowered(name);
-    forEachLine(text, [&](std::string_view lineText, std::size_t start) {
-        const Line line = parseLine(lineText);
-        if (line.kind == Line::kSection) inSection = line.name == wantedSection;
-        if (!inSection || line.kind == Line::kOther) return;
-        insertAt = start + lineText.size() + 1;
-        if (line.kind == Line::kValue && line.name == wantedName && oldStart == std::string::npos) {
-            oldStart = start;
-            oldLength = lineText.size() + 1;
-        }
-    });
-    if (!text.empty() && text.back() != '\n') text += '\n';
-    const std::string newLine = std::string(name) + '=' + std::string(value) + '\n';
-    if (oldStart != std::string::npos)
-        text.replace(oldStart, oldLength, newLine);
-    else if (insertAt != std::string::npos)
-        text.insert(insertAt, newLine);
-    else
-        text += (text.empty() ? "[" : "\n[") + section + "]\n" + newLine;
-
-    return replaceFile(resolvePath(path), text);
-}
-
-std::optional<std::string> layerSetting(std::string_view section, std::string_view name) {
-    return setting(section, name);
+    const auto text =
+        withSetting({content->begin(), content->end()}, sectionOf(root, key), name, value);
+    if (!text) setSystemError(EINVAL);
+    return text && replaceFile(resolvePath(path), *text);
 }
 
 }  // namespace platform::inline oxlayer

@@ -6,7 +6,7 @@
 
 #include "platform/font/font_face.h"
 #include "platform/fork_safe.h"
-#include "platform/registry.h"
+#include "platform/settings_file.h"
 
 namespace platform::inline oxlayer {
 
