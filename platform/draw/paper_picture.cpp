@@ -48,17 +48,20 @@ PaperPicture makePicture(int width, int height, bool canBlend, ColourAt&& colour
 }  // namespace
 
 // The colours of a picture's pixels as the blit sees them.
-PaperPicture paperPicture(const Image& image, bool canBlend) {
+PaperPicture paperPicture(const Image& image, bool canBlend, bool smoothed) {
     const PixelView& source = image.source;
     const RECT& part = image.part;
     const std::uint8_t table = tableOfRop2(sourceRop2(image.rop));
     // It covers the paper, as most do and as whole pages do: its pixels as they are.
     if (image.rop == SRCCOPY && !image.mask.data)
         return {widthOf(part), heightOf(part), rowsIn(source, part)};
-    return makePicture(widthOf(part), heightOf(part), canBlend, [&](int x, int y) -> PaperColour {
-        if (image.mask.data && !maskRgb(image.mask.row(y)[x])) return {0, 0xFFFFFF};
-        return paperColour(table, source.row(part.top + y)[part.left + x]);
-    });
+    return makePicture(
+        widthOf(part), heightOf(part), canBlend,
+        [&](int x, int y) -> PaperColour {
+            if (image.mask.data && !maskRgb(image.mask.row(y)[x])) return {0, 0xFFFFFF};
+            return paperColour(table, source.row(part.top + y)[part.left + x]);
+        },
+        BlendChoice(!smoothed));
 }
 
 PaperPicture paperTile(const DcState& state, const Brush& brush, int rop2, bool canBlend) {

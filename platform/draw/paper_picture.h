@@ -24,7 +24,8 @@ struct PaperPicture {
 // Used while the image is there: it may lend its pixels.
 // `canBlend`: the page offers all ways of blending, and the alpha is 0 or 255. Else the result is
 // as near as covering comes.
-PaperPicture paperPicture(const Image& image, bool canBlend);
+// `smoothed`: readers are to smooth it, which they do not at the edges of gaps.
+PaperPicture paperPicture(const Image& image, bool canBlend, bool smoothed = false);
 // The tile of a brush that has one, repeated until it has a fair size: viewers paint pattern cells
 // one by one.
 PaperPicture paperTile(const DcState& state, const Brush& brush, int rop2, bool canBlend);

@@ -283,8 +283,8 @@ bool PdfCanvas::dibImage(const DcState& state, const DibImage& picture) {
 
 bool PdfCanvas::skewedImage(const DcState& state, const Image& image,
                             const std::array<POINT, 3>& corners) {
-    const PaperPicture picture = paperPicture(image, true);
     const bool smoothed = isSmoothed(state, image);
+    const PaperPicture picture = paperPicture(image, true, smoothed);
     const int number = pictures_.store(picture, smoothed);
     if (!smoothed) pictures_.setKey(image.key, number);
     paint(state, number, picture.blend, corners);
