@@ -35,10 +35,15 @@ HGDIOBJ makePen(int style, int width, COLORREF colour, bool scales, const Transf
                         static_cast<std::uint32_t>(pixels), &brush, 0, nullptr);
 }
 
+// Of tiles that grow with a picture: that of a thin line may become a thousand times as wide.
+constexpr int kLargestTile = 2048;
+
 std::shared_ptr<PixelBuffer> enlarged(std::shared_ptr<PixelBuffer> tile, int dot) {
     constexpr int kLargest = 256;  // others are pictures rather than patterns
     const PixelView& from = tile->view;
-    if (dot == 1 || std::max(from.width, from.height) > kLargest) return tile;
+    const int side = std::max(from.width, from.height);
+    if (dot == 1 || side > kLargest) return tile;
+    dot = std::min(dot, kLargestTile / side);
     auto large = PixelBuffer::create(from.width * dot, from.height * dot, false);
     if (!large) return tile;
     for (int y = 0; y < large->view.height; ++y)
@@ -109,7 +114,8 @@ HGDIOBJ makeFont(HDC dc, const LogFontW& wide, const Transform& transform) {
 Objects::Objects(double scale, double dpi)
     : patternDot_(std::max(1, Transform::rounded(scale))),
       // Devices finer than that have dots of several pixels in their hatches.
-      hatchDot_(std::max(1, Transform::rounded(scale * std::max(1.0, dpi / 144)))) {}
+      hatchDot_(
+          std::clamp(Transform::rounded(scale * std::max(1.0, dpi / 144)), 1, kLargestTile / 8)) {}
 
 Objects::~Objects() {
     for (const Slot& slot : slots_)
