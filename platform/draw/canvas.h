@@ -106,11 +106,10 @@ class Pen : public GdiObject {
     bool isNull() const { return style == PS_NULL; }
     bool isDashed() const { return style >= PS_DASH && style <= PS_DASHDOTDOT; }
     bool isCosmetic() const { return width <= 1; }
-    // Dash, gap, dash, gap ... in pixels of length along the line; empty for a solid pen. The unit
-    // is that of the device, see DcState.
-    std::span<const int> dashes(int unit, std::array<int, 6>& room) const;
+    // Dash, gap, dash, gap ... in pixels of length along the line; empty for a solid pen.
+    std::span<const int> dashes(int dpi, std::array<int, 6>& room) const;
     // The same for strokes whose ends have caps: a cap lengthens each dash at the cost of the gaps.
-    std::vector<double> strokedDashes(int unit) const;
+    std::vector<double> strokedDashes(int dpi) const;
 };
 
 class Brush : public GdiObject {
@@ -215,7 +214,7 @@ struct DcState {
     int polyFillMode = ALTERNATE;
     int stretchMode = BLACKONWHITE;
     bool smoothText = false;
-    int dashUnit = 1;       // of thin lines: on paper the pixels of 1/96 inch
+    int dashDpi = 96;       // for the dashes of thin lines
     bool repeated = false;  // see setRepeated
     POINT brushOrigin;
     POINT position;

@@ -32,7 +32,7 @@ struct CoveredFigure {
     const Outline& outline;
     const Pen* pen;  // null: fill
     int polyFillMode;
-    int dashUnit = 1;
+    int dashDpi = 96;
 };
 
 void tracePath(cairo_t* cr, const Outline& outline, int left, int top) {
@@ -59,7 +59,7 @@ void tracePath(cairo_t* cr, const Outline& outline, int left, int top) {
     }
 }
 
-void setPen(cairo_t* cr, const Pen& pen, int dashUnit) {
+void setPen(cairo_t* cr, const Pen& pen, int dashDpi) {
     cairo_set_line_width(cr, pen.width);
     cairo_set_line_cap(cr, pen.cap == PS_ENDCAP_SQUARE ? CAIRO_LINE_CAP_SQUARE
                            : pen.cap == PS_ENDCAP_FLAT ? CAIRO_LINE_CAP_BUTT
@@ -68,7 +68,7 @@ void setPen(cairo_t* cr, const Pen& pen, int dashUnit) {
                             : pen.join == PS_JOIN_BEVEL ? CAIRO_LINE_JOIN_BEVEL
                                                         : CAIRO_LINE_JOIN_ROUND);
     cairo_set_miter_limit(cr, kMiterLimit);
-    const std::vector<double> dashes = pen.strokedDashes(dashUnit);
+    const std::vector<double> dashes = pen.strokedDashes(dashDpi);
     // Ends that lie on the middle of a pixel would light it on both sides of a dash.
     constexpr double kBehindMiddle = -1.0 / 64;
     if (!dashes.empty())
@@ -92,7 +92,7 @@ void draw(cairo_surface_t* surface, const CoveredFigure& figure, int left, int t
     cairo_set_antialias(cr.get(), CAIRO_ANTIALIAS_NONE);
     cairo_set_source_rgb(cr.get(), (pixel >> 16 & 0xFF) / 255.0, (pixel >> 8 & 0xFF) / 255.0,
                          (pixel & 0xFF) / 255.0);
-    if (figure.pen) setPen(cr.get(), *figure.pen, figure.dashUnit);
+    if (figure.pen) setPen(cr.get(), *figure.pen, figure.dashDpi);
     tracePath(cr.get(), figure.outline, left, top);
     const MemoryReserve lists(sizeOfLists(surface, figure.outline));
     if (figure.pen) {
@@ -136,7 +136,7 @@ int edgeAround(const CoveredFigure& figure) {
     constexpr int kMost = 1024;
     if (!figure.pen || !figure.pen->isDashed()) return 1;
     std::array<int, 6> room;
-    return std::min(std::ranges::max(figure.pen->dashes(figure.dashUnit, room)) / 2 + 1, kMost);
+    return std::min(std::ranges::max(figure.pen->dashes(figure.dashDpi, room)) / 2 + 1, kMost);
 }
 
 void drawByMask(const Painter& painter, const CoveredFigure& figure, const RECT& area) {
@@ -211,8 +211,8 @@ void fillOutline(const Painter& painter, const Outline& outline, int polyFillMod
     paint(painter, {outline, nullptr, polyFillMode});
 }
 
-void strokeOutline(const Painter& painter, const Outline& outline, const Pen& pen, int dashUnit) {
-    paint(painter, {outline, &pen, WINDING, dashUnit});
+void strokeOutline(const Painter& painter, const Outline& outline, const Pen& pen, int dashDpi) {
+    paint(painter, {outline, &pen, WINDING, dashDpi});
 }
 
 }  // namespace platform::inline oxlayer

@@ -8,6 +8,6 @@ namespace platform::inline oxlayer {
 
 // Open figures are closed.
 void fillOutline(const Painter& painter, const Outline& outline, int polyFillMode);
-void strokeOutline(const Painter& painter, const Outline& outline, const Pen& pen, int dashUnit);
+void strokeOutline(const Painter& painter, const Outline& outline, const Pen& pen, int dashDpi);
 
 }  // namespace platform::inline oxlayer

@@ -101,7 +101,7 @@ DeviceContext::~DeviceContext() {
 
 void DeviceContext::reset() {
     state = DcState();
-    state.dashUnit = std::max((device.dpiX + 48) / 96, 1);
+    state.dashDpi = device.dpiX;
     saved.clear();
     pathOpen = pathReady = false;
     path.clear();

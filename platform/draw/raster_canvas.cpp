@@ -21,16 +21,16 @@ class PenInk {
           line_(target, clip, lineInk_),
           gaps_(target, clip, gapInk_),
           opaque_(state.bkMode == OPAQUE),
-          dashUnit_(state.dashUnit) {}
+          dashDpi_(state.dashDpi) {}
 
     void stroke(const Outline& outline) const {
         if (pen_.isCosmetic())
             thin().outline(outline);
         else
-            strokeOutline(line_, outline, pen_, dashUnit_);
+            strokeOutline(line_, outline, pen_, dashDpi_);
     }
     ThinLine thin() const {
-        return {line_, opaque_ ? &gaps_ : nullptr, pen_.dashes(dashUnit_, dashes_)};
+        return {line_, opaque_ ? &gaps_ : nullptr, pen_.dashes(dashDpi_, dashes_)};
     }
     const Painter& painter() const { return line_; }
 
@@ -41,7 +41,7 @@ class PenInk {
     const Painter line_;
     const Painter gaps_;
     const bool opaque_;
-    const int dashUnit_;
+    const int dashDpi_;
     mutable std::array<int, 6> dashes_{};
 };
 

@@ -52,11 +52,11 @@ Playback::Playback(HDC dc, const HeaderRecord& header, const RECT& target,
       objects_(device_.widthScale(), header.device.cx * 25400.0 / header.micrometers.cx) {
     // A metafile begins with the state of a new context.
     const bool smoothText = context_->state.smoothText;
-    const int dashUnit = context_->state.dashUnit;
+    const int dashDpi = context_->state.dashDpi;
     context_->state = DcState();
     context_->state.clip = outerClip_;
     context_->state.smoothText = smoothText;
-    context_->state.dashUnit = dashUnit;
+    context_->state.dashDpi = dashDpi;
     // Programs that do not choose a way to shrink photographs did not mean the darkest pixels.
     context_->state.stretchMode = HALFTONE;
     update();

@@ -207,7 +207,7 @@ void PdfCanvas::stroke(const DcState& state, const Outline& outline) {
     set(Setting::Join, thin || pen.join == PS_JOIN_MITER ? "0 j\n"
                        : pen.join == PS_JOIN_BEVEL       ? "2 j\n"
                                                          : "1 j\n");
-    const std::vector<double> dashes = pen.strokedDashes(state.dashUnit);
+    const std::vector<double> dashes = pen.strokedDashes(state.dashDpi);
     if (!dashes.empty() && !pen.geometric && state.bkMode == OPAQUE &&
         setSolid(Setting::Stroke, state.bkColour, state.rop2)) {
         set(Setting::Dash, "[] 0 d\n");

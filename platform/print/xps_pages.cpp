@@ -414,7 +414,7 @@ bool XpsPages::outline(const DcState& state, const Outline& outline, bool fill, 
         if (const std::string gaps = solidColour(state.bkColour, state.rop2); !gaps.empty())
             addPath(state, data, strokeAttributes(pen, gaps, {}), {});
     if (const std::string colour = solidColour(pen.colour, state.rop2); !colour.empty())
-        addPath(state, data, strokeAttributes(pen, colour, pen.strokedDashes(state.dashUnit)), {});
+        addPath(state, data, strokeAttributes(pen, colour, pen.strokedDashes(state.dashDpi)), {});
     return true;
 }
 

@@ -345,7 +345,7 @@ TEST_F(JobPrinter, ThinDashesAreAsLongAsInAPdf) {
         EXPECT_EQ(oxClose(pdf), 0);
         const int expected = dashesIn("job.pdf");
         EXPECT_GT(expected, 25) << style;
-        for (const char* dpi : {"300", "600"}) {
+        for (const char* dpi : {"180", "300", "600"}) {
             EXPECT_EQ(oxSetDevMode(job, 1, kPrinter, (std::string("1,9,,,,,,") + dpi).c_str()), 0);
             drawn(job, style, "printed.pdf");
             EXPECT_NEAR(dashesIn("printed.pdf"), expected, expected / 10) << style << ' ' << dpi;
