@@ -15,6 +15,10 @@
 #include "engine/recording/document.h"
 #include "engine/recording/player.h"
 
+// What fontconfig keeps until the process ends is no leak of ours.
+extern "C" const char* __lsan_default_suppressions() {
+    return "leak:libfontconfig";
+}
 extern "C" std::size_t LLVMFuzzerMutate(std::uint8_t* data, std::size_t size, std::size_t room);
 
 namespace {
