@@ -15,6 +15,7 @@ import uno
 from com.sun.star.beans import PropertyValue
 from com.sun.star.io import IOException
 from com.sun.star.lang import IllegalArgumentException
+from com.sun.star.table import CellRangeAddress
 from com.sun.star.uno import RuntimeException
 
 from cell_texts import FORMATS, kind_of, texts_of, value_of
@@ -27,11 +28,8 @@ from office import office_starts, scratch_names
 CONTENTS = 1 | 2 | 4 | 16
 ERRORS, ANY_RESULT = 4, 7
 CAN_EXPORT = 2
-# Errors that every spreadsheet finds, by LibreOffice's numbers. Others may mean that it does not
-# know a function.
-NOT_AVAILABLE = 32767
-ERROR_NAMES = {532: "#DIV/0!", NOT_AVAILABLE: "#N/A"}
-OTHER_ERROR_NAMES = {503: "#NUM!", 521: "#NULL!", 524: "#REF!", 525: "#NAME?"}  # else #VALUE!
+# Errors that every spreadsheet finds. Others may mean that LibreOffice does not know a function.
+SURE_ERRORS = {"#DIV/0!", "#N/A"}
 
 
 def properties(**values):
@@ -271,30 +269,26 @@ class Workbook:
         return names
 
     def errors(self):
-        """Formulas that show an error, to its number."""
+        """Formulas that show an error, to its name."""
         if self.known_errors is None:
-            functions = self.service("com.sun.star.sheet.FunctionAccess")
             self.known_errors = {}
-            for sheet in self.document.Sheets:
+            # To ask each cell takes long, and there may be thousands. Charts ask for areas.
+            charts = self.document.createInstance("com.sun.star.chart2.data.DataProvider")
+            for name in self.document.Sheets.ElementNames:
+                sheet = self.document.Sheets.getByName(name)
                 for part in sheet.queryFormulaCells(ERRORS).RangeAddresses:
-                    rows, columns = (range(part.StartRow, part.EndRow + 1),
-                                     range(part.StartColumn, part.EndColumn + 1))
-                    # To ask each cell takes long, and rows without data have #N/A by the thousand.
-                    missing = functions.callFunction("ISNA", (sheet.getCellRangeByPosition(
-                        columns[0], rows[0], columns[-1], rows[-1]),))
-                    if not isinstance(missing, tuple):
-                        missing = ((missing,),)
-                    name = sheet.Name
-                    self.known_errors.update(
-                        ((name, row, column), NOT_AVAILABLE if is_missing else
-                         sheet.getCellByPosition(column, row).getError())
-                        for row, line in zip(rows, missing)
-                        for column, is_missing in zip(columns, line))
+                    shown = charts.createDataSequenceByRangeRepresentation("$'%s'.%s:%s" % (
+                        name.replace("'", "''"), cell_name(part.StartRow, part.StartColumn),
+                        cell_name(part.EndRow, part.EndColumn))).getTextualData()
+                    cells = [(name, row, column)
+                             for column in range(part.StartColumn, part.EndColumn + 1)
+                             for row in range(part.StartRow, part.EndRow + 1)]
+                    self.known_errors.update(zip(cells, shown))
         return self.known_errors
 
     def unknown(self):
         """Formulas that LibreOffice cannot work out."""
-        return {cell for cell, error in self.errors().items() if error not in ERROR_NAMES}
+        return {cell for cell, error in self.errors().items() if error not in SURE_ERRORS}
 
     def take_stored(self, calculated):
         """Cells that LibreOffice cannot work out keep the results that the file has. The name of
@@ -324,8 +318,9 @@ class Workbook:
         sheet = self.document.Sheets.getByName(name)
         # A formula of many cells goes with all of them.
         whole = self.document.createInstance("com.sun.star.sheet.SheetCellRanges")
+        number = sheet.RangeAddress.Sheet
         whole.addRangeAddresses(tuple(
-            sheet.getCellRangeByPosition(left, top, right, bottom).RangeAddress
+            CellRangeAddress(number, left, top, right, bottom)
             for top, bottom, left, right in areas if (top, left) in values), False)
         whole.clearContents(CONTENTS)
         lines = [{} for _ in range(max(values)[0] + 1)]
@@ -348,11 +343,11 @@ class Workbook:
         if used_rows <= 0 or used_columns <= 0:
             return [[""] * columns] * rows
         texts, _ = sheet.texts(row, column, used_rows, used_columns, self.day_0)
-        errors = {**self.errors(), **dict.fromkeys(self.lost)}
-        names = {**ERROR_NAMES, **OTHER_ERROR_NAMES}
+        errors = {**self.errors(), **dict.fromkeys(self.lost, "#NAME?")}
         for (name, y, x), error in errors.items():
             if name == own and 0 <= y - row < used_rows and 0 <= x - column < used_columns:
-                texts[y - row][x - column] = [names.get(error, "#VALUE!")]
+                texts[y - row][x - column] = [
+                    error if error.startswith("#") else "#VALUE!"]  # Err:502
         for line in texts:
             line += [""] * (columns - used_columns)
         return texts + [[""] * columns] * (rows - used_rows)
@@ -511,7 +506,7 @@ class Workbook:
         known = affected - unknown
         for (name, row, column), error in self.errors().items():
             if (name, row, column) in known:
-                results[name][row, column] = ErrorName(ERROR_NAMES[error])
+                results[name][row, column] = ErrorName(error)
         for name, row, column in unknown:
             results[name][row, column] = None
         self.lost |= unknown
