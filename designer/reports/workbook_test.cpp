@@ -41,11 +41,11 @@ chart = book.add_chart({"type": "column"})
 chart.add_series({"values": "='売上 '!$E$2:$E$5"})
 sheet.insert_chart("M2", chart)
 book.close()
-# One formula for the column, and results that are up to date.
+# One formula for the column, and results that are up to date, but later only when the user asks.
 old, new = zipfile.ZipFile(made), zipfile.ZipFile(sys.argv[1], "w", zipfile.ZIP_DEFLATED)
 for entry in old.infolist():
     part = old.read(entry).decode()
-    if entry.filename == "xl/workbook.xml": part = part.replace(' fullCalcOnLoad="1"', "")
+    if entry.filename == "xl/workbook.xml": part = part.replace('fullCalcOnLoad="1"', 'calcMode="manual"')
     if entry.filename == "xl/worksheets/sheet1.xml":
         part = part.replace("<f>C2*D2<", '<f t="shared" ref="E2:E5" si="0">C2*D2<')
         part = re.sub(r"<f>C\d\*D\d</f>", '<f t="shared" si="0"/>', part)

@@ -227,6 +227,7 @@ class Workbook:
         if self.filter().startswith("Text"):
             with open(path, "rb") as file:
                 raise Refused("unknown" if b"\0" in file.read() else "text")
+        self.document.enableAutomaticCalculation(True)  # some leave it to their user
 
     def filter(self):
         return next(item.Value for item in self.document.getArgs() if item.Name == "FilterName")
