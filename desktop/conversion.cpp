@@ -1,5 +1,7 @@
 #include "desktop/conversion.h"
 
+#include <xcb/xproto.h>
+
 #include <chrono>
 #include <utility>
 
@@ -21,15 +23,44 @@ void endConversion() {
     method->reset();  // fcitx does nothing at commit() and hands the text over here
 }
 
-ConvertedOnce::ConvertedOnce() {
+ConversionGuard::ConversionGuard() {
     QCoreApplication::instance()->installEventFilter(this);
+    QCoreApplication::instance()->installNativeEventFilter(this);
 }
 
-bool ConvertedOnce::eventFilter(QObject* object, QEvent* event) {
-    // Tables pass on to a cell's editor, which is not in focus yet, what they get for it.
-    if (event->type() != QEvent::InputMethod || object != QGuiApplication::focusObject())
-        return false;
-    const auto& input = static_cast<const QInputMethodEvent&>(*event);
+bool ConversionGuard::eventFilter(QObject* object, QEvent* event) {
+    switch (event->type()) {
+        case QEvent::MouseButtonPress:
+        case QEvent::Wheel:  // turns lists, tabs and sliders, and with them what the text belongs
+                             // to
+            // Mouse events come to the window first, then to the widgets under the mouse.
+            if (object->isWindowType()) endConversion();
+            return false;
+        case QEvent::FocusAboutToChange:
+            endConversion();
+            return false;
+        case QEvent::InputMethod:
+            // Tables pass on to a cell's editor, which is not in focus yet, what they get for it.
+            return object == QGuiApplication::focusObject() &&
+                   wasTaken(static_cast<const QInputMethodEvent&>(*event));
+        default:
+            return false;
+    }
+}
+
+// Under X another program that takes the focus gets the input method with it, and the text is gone
+// when Qt tells of that.
+bool ConversionGuard::nativeEventFilter(const QByteArray& type, void* message,
+                                        qintptr* /*result*/) {
+    if (type != "xcb_generic_event_t") return false;
+    const auto& focus = *static_cast<const xcb_focus_out_event_t*>(message);
+    constexpr int kKind = 0x7f;
+    if ((focus.response_type & kKind) == XCB_FOCUS_OUT && focus.mode != XCB_NOTIFY_MODE_GRAB)
+        endConversion();
+    return false;
+}
+
+bool ConversionGuard::wasTaken(const QInputMethodEvent& input) {
     const QString& text = input.commitString();
     const QString before = std::exchange(shown_, input.preeditString());
     if (!text.isEmpty()) {
@@ -45,16 +76,6 @@ bool ConvertedOnce::eventFilter(QObject* object, QEvent* event) {
     // The same text may be shown once more before it is handed over again.
     if (!shown_.isEmpty() && shown_ != over_) over_.clear();
     return false;
-}
-
-bool ConversionGuard::eventFilter(QObject* object, QEvent* event) {
-    // Mouse events come to the window first, then to the widgets under the mouse. The wheel turns
-    // lists, tabs and sliders too, and with them what the text belongs to.
-    const bool byMouse =
-        event->type() == QEvent::MouseButtonPress || event->type() == QEvent::Wheel;
-    if (event->type() == QEvent::FocusAboutToChange || (byMouse && object->isWindowType()))
-        endConversion();
-    return ConvertedOnce::eventFilter(object, event);
 }
 
 CellTyping::CellTyping(QAbstractItemView& view) : QObject(&view), view_(view) {

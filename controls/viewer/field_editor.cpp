@@ -6,7 +6,6 @@
 #include <QComboBox>
 #include <QKeyEvent>
 #include <QLineEdit>
-#include <QWindow>
 
 #include "desktop/plain_text_edit.h"
 #include "desktop/screen_font.h"
@@ -111,8 +110,6 @@ void FieldEditor::open(const InputField& field, const QRect& place, const QRect&
         open_ = line_;
     }
     taken_ = typed();
-    if (QWindow* const program = window_.window()->windowHandle())
-        program->installEventFilter(this);
     open_->setFont(font);
     open_->setGeometry(box & area);
     open_->show();
@@ -135,7 +132,7 @@ std::optional<std::u16string> FieldEditor::takeTyped() {
 
 std::optional<std::u16string> FieldEditor::close() {
     if (!open_) return std::nullopt;
-    const bool hadFocus = hasFocus();
+    const bool hadFocus = open_->isAncestorOf(QApplication::focusWidget()) || open_->hasFocus();
     // What an input method still holds belongs to the text.
     if (hadFocus) endConversion();
     auto text = takeTyped();
@@ -144,16 +141,7 @@ std::optional<std::u16string> FieldEditor::close() {
     return text;
 }
 
-bool FieldEditor::hasFocus() const {
-    return open_ && (open_->isAncestorOf(QApplication::focusWidget()) || open_->hasFocus());
-}
-
 bool FieldEditor::eventFilter(QObject* object, QEvent* event) {
-    if (object->isWindowType()) {
-        // Under Wayland a menu takes the focus, and text is lost that is still being converted.
-        if (event->type() == QEvent::MouseButtonPress && hasFocus()) endConversion();
-        return false;
-    }
     if (event->type() != QEvent::KeyPress) return QObject::eventFilter(object, event);
     const auto& key = static_cast<const QKeyEvent&>(*event);
     const bool isReturn = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;

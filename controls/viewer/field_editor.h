@@ -37,9 +37,8 @@ class FieldEditor : public QObject {
 
   private:
     QString typed() const;
-    bool hasFocus() const;
 
-    const ConvertedOnce convertedOnce_;
+    const ConversionGuard conversionGuard_;
     QWidget& window_;
     QLineEdit* line_;
     QPlainTextEdit* lines_;
