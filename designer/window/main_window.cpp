@@ -37,13 +37,6 @@ constexpr int kTwipsPerPixel = 15;
 constexpr QSize kSmallestWindow(334, 334);
 constexpr QSize kFirstSize(1180, 780);
 
-// Text that an input method still holds would be lost when the menu bar takes the focus.
-void commitBeforeMenu(const QKeyEvent& event) {
-    if (event.modifiers().testFlag(Qt::AltModifier) || event.key() == Qt::Key_Alt ||
-        event.key() == Qt::Key_F10)
-        ox::endConversion();
-}
-
 }  // namespace
 
 MainWindow::MainWindow(Document& document)
@@ -245,8 +238,6 @@ bool MainWindow::redoTyping(QKeyEvent* event) {
 }
 
 bool MainWindow::event(QEvent* event) {
-    if (event->type() == QEvent::ShortcutOverride)
-        commitBeforeMenu(*static_cast<QKeyEvent*>(event));
     if ((event->type() == QEvent::ShortcutOverride || event->type() == QEvent::KeyPress) &&
         redoTyping(static_cast<QKeyEvent*>(event)))
         return true;
