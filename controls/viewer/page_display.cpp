@@ -136,7 +136,8 @@ QSize PageDisplay::tileSize(const QSize& picture) const {
     return isSmall ? picture : QSize(kTile, kTile);
 }
 
-const PageDisplay::Picture& PageDisplay::picture(std::int32_t page, const QRect& part) {
+const PageDisplay::Picture& PageDisplay::picture(std::int32_t page, const QRect& part,
+                                                 bool triesAgain) {
     const auto document = source_.shownDocument();
     PagePictureRequest request;
     request.page = page;
@@ -158,8 +159,8 @@ const PageDisplay::Picture& PageDisplay::picture(std::int32_t page, const QRect&
                             .arg(request.offsetX)
                             .arg(request.offsetY)
                             .arg(source_.revision(page));
-    if (const Picture* const kept = pictures_.object(key); kept && !kept->expires.hasExpired())
-        return *kept;
+    const Picture* const kept = pictures_.object(key);
+    if (kept && !kept->expires.hasExpired() && !(kept->end && triesAgain)) return *kept;
     auto* const drawn = new Picture;
     drawn->end = drawPicture(*document, request, source_.fillFields(), printer_, drawn->image);
     // Memory or a font may have been missing for a moment.
@@ -173,15 +174,12 @@ const PageDisplay::Picture& PageDisplay::picture(std::int32_t page, const QRect&
 PlayEnd PageDisplay::showPage(std::int32_t page) {
     const auto document = source_.shownDocument();
     if (!document) return {};
-    // What failed may be drawn now.
-    for (const QString& key : pictures_.keys())
-        if (pictures_.object(key)->end) pictures_.remove(key);
     page_ = std::clamp(page, 1, std::max(document->pageCount(), 1));
     layOut();
     if (document->pageCount() < 1) return {ViewerError::kFormat, 0, {}};
     if (window_.width() < 1 || window_.height() < 1) return {};
     const QSize size = pictureRect(page_).size();
-    return picture(page_, QRect({}, tileSize(size).boundedTo(size))).end;
+    return picture(page_, QRect({}, tileSize(size).boundedTo(size)), true).end;
 }
 
 void PageDisplay::scrollToPage(std::int32_t page) {

@@ -80,8 +80,9 @@ class PageDisplay : public QObject {
     int footHeight() const;  // of the bars below the pages
     void placeBars();
     QRect pictureRect(std::int32_t page) const;
-    // A part of the page's picture; large pages are drawn in tiles, as far as they are seen.
-    const Picture& picture(std::int32_t page, const QRect& part);
+    // A part of the page's picture; large pages are drawn in tiles, as far as they are seen. One
+    // that failed is kept for a moment, but not for who tries again.
+    const Picture& picture(std::int32_t page, const QRect& part, bool triesAgain = false);
     QSize tileSize(const QSize& picture) const;
     void paintPage(QPainter& painter, std::int32_t page, const QRect& seen);
 
