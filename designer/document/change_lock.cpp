@@ -38,14 +38,12 @@ ChangeLock::ChangeLock(const QString& path) : lock_(path + ".lock") {
 // False: others are at it. Where this user can have no lock file, the folder's lock has to do.
 bool ChangeLock::lockName() {
     const std::string name = lock_.fileName().toStdString();
-    const auto seen = platform::fileTime(name);
+    const FileState seen = fileState(lock_.fileName());
     // A lock that nobody has given back or renewed in all that time is that of a designer that is
     // gone, maybe on another machine or of another user, whose file only its name can be taken of.
     if (!isLeftBehind(name)) {
         if (lock_.tryLock(kWait)) return true;
-        const auto now = platform::fileTime(name);
-        const bool isSame =
-            seen && now && seen->tv_sec == now->tv_sec && seen->tv_nsec == now->tv_nsec;
+        const bool isSame = fileState(lock_.fileName()) == seen;
         if (lock_.error() == QLockFile::LockFailedError && !isSame) return false;
     }
     if (!platform::deleteFile(name) && platform::fileExists(name)) return true;
@@ -69,8 +67,9 @@ void ChangeLock::unlock() {
 
 FileState fileState(const QString& path) {
     const std::string name = path.toStdString();
+    const std::int64_t length = platform::fileLength(name);  // a share then tells its time anew
     const std::timespec time = platform::fileTime(name).value_or(std::timespec{});
-    return {platform::fileLength(name), time.tv_sec, time.tv_nsec};
+    return {length, time.tv_sec, time.tv_nsec};
 }
 
 }  // namespace designer
