@@ -65,7 +65,7 @@ void ChangeLock::unlock() {
     locked_ = false;
 }
 
-FileState fileState(const QString& path) {
+LastWrite lastWriteOf(const QString& path) {
     const std::string name = path.toStdString();
     const std::int64_t length = platform::fileLength(name);  // a share then tells its time anew
     const std::timespec time = platform::fileTime(name).value_or(std::timespec{});

@@ -28,12 +28,12 @@ class ChangeLock {
 
 // What a file has in common only with itself as long as nobody writes it. Who lets the user decide
 // between two locks looks at it again.
-struct FileState {
+struct LastWrite {
     std::int64_t size = -1;
-    std::int64_t seconds = 0, nanoseconds = 0;  // of the last write
+    std::int64_t seconds = 0, nanoseconds = 0;
 
-    bool operator==(const FileState&) const = default;
+    bool operator==(const LastWrite&) const = default;
 };
-FileState fileState(const QString& path);
+LastWrite lastWriteOf(const QString& path);
 
 }  // namespace designer

@@ -7,6 +7,7 @@
 #include <algorithm>
 
 #include "designer-engine/document_pages.h"
+#include "designer/document/change_lock.h"
 #include "designer/document/form_opening.h"
 #include "designer/document/new_form.h"
 #include "designer/document/next_object_look.h"

@@ -14,7 +14,6 @@
 #include <memory>
 #include <optional>
 
-#include "designer/document/change_lock.h"
 #include "designer/document/engine_form.h"
 #include "designer/document/field_names.h"
 #include "designer/document/font_names.h"
@@ -28,6 +27,7 @@
 
 namespace designer {
 
+class ChangeLock;
 struct FormOrigin;  // form_opening.h
 
 class Document : public QObject {

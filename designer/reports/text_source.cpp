@@ -90,7 +90,7 @@ DataWrite writeTextFile(const ReportSettings& report, const QString& path, Repor
     for (;;) {
         std::vector<ReportRecord> now;
         TextTable table(static_cast<int>(stored.size()));
-        const FileState before = fileState(path);
+        const LastWrite before = lastWriteOf(path);
         if (!source) {
             // Between TABs a value has one line.
             const bool hasLines = std::any_of(stored.begin(), stored.end(), [&data](int column) {
@@ -130,7 +130,7 @@ DataWrite writeTextFile(const ReportSettings& report, const QString& path, Repor
             for (const int row : changes->added) table.add(valuesOf(row));
         }
         const ChangeLock lock(path);
-        if (lock && fileState(path) != before) continue;
+        if (lock && lastWriteOf(path) != before) continue;
         switch (lock ? table.write(path) : TextWrite::kFailed) {
             case TextWrite::kNoWorkFile:
                 questions.tell(Icon::kCritical, QStringLiteral("ファイル書き込みエラー ") + path,

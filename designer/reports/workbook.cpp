@@ -154,7 +154,7 @@ std::optional<QJsonValue> Workbook::ask(const char* what, const QJsonObject& req
 
 bool Workbook::open(const QString& path, bool change) {
     path_ = path;
-    opened_ = fileState(path_);
+    opened_ = lastWriteOf(path_);
     const auto answer = ask("open", {{"path", path}, {"change", change}});
     open_ = answer.has_value();
     if (!open_) return false;
@@ -246,10 +246,10 @@ bool Workbook::save() {
         return false;
     }
     const ChangeLock lock(path_);
-    overtaken_ = lock && fileState(path_) != opened_;
+    overtaken_ = lock && lastWriteOf(path_) != opened_;
     if (overtaken_) return false;
     if (lock && content && platform::replaceFile(path_.toStdString(), *content)) {
-        opened_ = fileState(path_);
+        opened_ = lastWriteOf(path_);
         return true;
     }
     constexpr std::uint32_t kInUse = 32;

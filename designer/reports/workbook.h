@@ -68,7 +68,7 @@ class Workbook {
 
     std::function<bool()> keepWaiting_;
     QString path_;
-    FileState opened_;
+    LastWrite opened_;
     bool overtaken_ = false;
     QStringList sheets_;
     QSet<QPoint> errors_;
