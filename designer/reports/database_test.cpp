@@ -1,6 +1,7 @@
 #include "designer/reports/database.h"
 
 #include <fstream>
+#include <stdexcept>
 
 #include "designer/reports/connection_text.h"
 #include "designer/reports/field_query.h"
@@ -17,25 +18,12 @@ QStringList connections(const ox::test::TempFolder& folder) {
         .split('\n', Qt::SkipEmptyParts);
 }
 
-TEST(Database, GivesTextsNumbersAndDatesAsTheyAreRead) {
-    const TestPlace place;
-    for (const QString& connection : connections(place.folder)) {
-        SCOPED_TRACE(connection.toStdString());
-        Database database;
-        ASSERT_TRUE(database.open(*sealPasswords(connection))) << database.error().toStdString();
-        const auto run = [&](const Query& query) {
-            const auto result = database.run(query);
-            EXPECT_TRUE(result) << database.error().toStdString();
-            std::vector<std::string> rows;
-            if (!result) return rows;
-            for (const auto& row : result->rows) {
-                QStringList texts;
-                for (const DatabaseValue& value : row) texts += value.shown();
-                rows.push_back(texts.join('|').toStdString());
-            }
-            return rows;
-        };
-        const QString longText = QString("長い𠮷").repeated(3000);
+// A table with a record of each kind of value, in every database that there is to test with.
+class TestTable {
+  public:
+    explicit TestTable(const QString& connection) {
+        if (!database.open(*sealPasswords(connection)))
+            throw std::runtime_error(database.error().toStdString());
         run({"DROP TABLE IF EXISTS ox_test", {}});
         run(
             {"CREATE TABLE ox_test (no INTEGER, name VARCHAR(15000), price NUMERIC(12,2), "
@@ -52,20 +40,52 @@ TEST(Database, GivesTextsNumbersAndDatesAsTheyAreRead) {
              {{DatabaseValue::kNumber, "8"},
               {DatabaseValue::kText, "it's \\"},
               {DatabaseValue::kReal, "-0.5"}}});
-        EXPECT_EQ(
-            run({"SELECT no, name, price, size, day, moment, remark FROM ox_test ORDER BY no", {}}),
-            (std::vector<std::string>{
-                "7|" + longText.toStdString() + "|12.5|3|2026/01/05|2026/01/05 9:05:00|",
-                "8|it's \\|-0.5|0.1|1899/12/31|2026/01/05|"}));
+    }
 
-        // As fields ask: with and without quotes, for every kind of column. Each value finds the
-        // record that it came from.
+    std::vector<std::string> run(const Query& query) {
+        const auto result = database.run(query);
+        EXPECT_TRUE(result) << database.error().toStdString();
+        std::vector<std::string> rows;
+        if (!result) return rows;
+        for (const auto& row : result->rows) {
+            QStringList texts;
+            for (const DatabaseValue& value : row) texts += value.shown();
+            rows.push_back(texts.join('|').toStdString());
+        }
+        return rows;
+    }
+
+    Database database;
+    const QString longText = QString("長い𠮷").repeated(3000);
+};
+
+TEST(Database, GivesTextsNumbersAndDatesAsTheyAreRead) {
+    const TestPlace place;
+    for (const QString& connection : connections(place.folder)) {
+        SCOPED_TRACE(connection.toStdString());
+        TestTable table(connection);
+        EXPECT_EQ(table.run({"SELECT no, name, price, size, day, moment, remark FROM ox_test "
+                             "ORDER BY no",
+                             {}}),
+                  (std::vector<std::string>{"7|" + table.longText.toStdString() +
+                                                "|12.5|3|2026/01/05|2026/01/05 9:05:00|",
+                                            "8|it's \\|-0.5|0.1|1899/12/31|2026/01/05|"}));
+    }
+}
+
+// As fields ask: with and without quotes, for every kind of column.
+TEST(Database, FindsTheRecordThatAValueCameFrom) {
+    const TestPlace place;
+    for (const QString& connection : connections(place.folder)) {
+        SCOPED_TRACE(connection.toStdString());
+        TestTable table(connection);
         const auto count = [&](const QString& query, const DatabaseValue& value) {
-            const auto filled = readFieldQuery(
-                query, database.dialect(), [&](const QString&) { return std::optional(value); });
-            return run(filled.query).size();
+            const auto filled =
+                readFieldQuery(query, table.database.dialect(),
+                               [&](const QString&) { return std::optional(value); });
+            return table.run(filled.query).size();
         };
-        const auto all = database.run({"SELECT * FROM ox_test WHERE no = 7", {}});
+        const auto all = table.database.run({"SELECT * FROM ox_test WHERE no = 7", {}});
         for (int i = 0; i + 1 < all->columns.size(); ++i)
             for (const char* form : {"SELECT no FROM ox_test WHERE %1 = %a%",
                                      "SELECT no FROM ox_test WHERE %1 = '%a%'"})
@@ -81,12 +101,20 @@ TEST(Database, GivesTextsNumbersAndDatesAsTheyAreRead) {
         for (const char* form : {"SELECT no FROM ox_test WHERE name = '%a%'",
                                  "SELECT no FROM ox_test WHERE name = %a%"})
             EXPECT_EQ(count(form, {DatabaseValue::kText, "a\\' OR 1=1 -- "}), 0u);
+    }
+}
 
+TEST(Database, ThatIsOnlyReadKeepsItsRecords) {
+    const TestPlace place;
+    for (const QString& connection : connections(place.folder)) {
+        SCOPED_TRACE(connection.toStdString());
+        TestTable table(connection);
+        table.database.onlyRead();
         // PostgreSQL takes this for a query that reads, others refuse it.
-        database.onlyRead();
-        database.run({"WITH gone AS (DELETE FROM ox_test RETURNING no) SELECT no FROM gone", {}});
-        EXPECT_EQ(run({"SELECT no FROM ox_test", {}}).size(), 2u);
-        EXPECT_FALSE(database.run({"DROP TABLE ox_test", {}}));
+        table.database.run(
+            {"WITH gone AS (DELETE FROM ox_test RETURNING no) SELECT no FROM gone", {}});
+        EXPECT_EQ(table.run({"SELECT no FROM ox_test", {}}).size(), 2u);
+        EXPECT_FALSE(table.database.run({"DROP TABLE ox_test", {}}));
         Database other;
         // As it is called on Windows.
         ASSERT_TRUE(other.open(QString(connection).replace("SQLite3", "{SQLite3 ODBC Driver}")));
