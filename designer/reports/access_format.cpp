@@ -201,18 +201,6 @@ QString formattedNumber(double number, const QString& format) {
 
 // ---- Dates
 
-}  // namespace
-
-std::optional<int> yearBeforeEra(QStringView name) {
-    for (const ox::Era& era : ox::kEras)
-        if (name == fromBytes(era.name) || name == fromBytes(era.shortName) ||
-            name.compare(fromBytes(era.letter), Qt::CaseInsensitive) == 0)
-            return static_cast<int>(era.start / 10000 - 1);
-    return std::nullopt;
-}
-
-namespace {
-
 QString padded(int number, qsizetype digits) {
     return QString::number(number).rightJustified(digits, u'0');
 }

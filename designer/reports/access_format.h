@@ -17,7 +17,4 @@ int weekdayOf(const QDate& day, int firstDay = 1);
 // or all of them (3).
 int weekOfYear(const QDate& day, int firstDay = 1, int firstWeek = 1);
 
-// 2018 for 令和, 令 and R, whose first year is 2019.
-std::optional<int> yearBeforeEra(QStringView name);
-
 }  // namespace designer

@@ -5,9 +5,18 @@
 #include <cstdint>
 #include <span>
 
-#include "designer/reports/access_functions.h"
+#include "designer/reports/access_value.h"
 
 namespace designer {
+
+struct AccessFunction {
+    const char* name;  // in capitals
+    int least;         // arguments
+    int most;
+    AccessValue (*run)(std::span<const AccessValue> arguments);
+    bool takesNull = false;  // else Null in any argument gives Null
+    bool changes = false;    // with the time
+};
 
 std::span<const AccessFunction> accessTextFunctions();
 std::span<const AccessFunction> accessDateFunctions();

@@ -10,14 +10,7 @@ struct sqlite3;
 
 namespace designer {
 
-struct AccessFunction {
-    const char* name;  // in capitals
-    int least;         // arguments
-    int most;
-    AccessValue (*run)(std::span<const AccessValue> arguments);
-    bool takesNull = false;  // else Null in any argument gives Null
-    bool changes = false;    // with the time
-};
+struct AccessFunction;  // access_function_groups.h
 
 // By its name in Access; null when there is none or it is not supported.
 const AccessFunction* findAccessFunction(QStringView name);

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "designer/access/date_value.h"
+#include "designer/reports/access_function_groups.h"
 #include "designer/reports/access_functions.h"
 #include "designer/reports/query_tokens.h"
 

@@ -9,8 +9,9 @@
 #include <limits>
 
 #include "designer/access/date_value.h"
-#include "designer/reports/access_format.h"
+#include "designer/document/text_bytes.h"
 #include "designer/reports/database_value.h"
+#include "engine/form/era.h"
 #include "platform/codepage.h"
 
 namespace designer {
@@ -39,6 +40,15 @@ int jisPlace(QChar character) {
 
 bool isNumberValue(const AccessValue& value) {
     return std::holds_alternative<std::int64_t>(value) || std::holds_alternative<double>(value);
+}
+
+// 2018 for 令和, 令 and R, whose first year is 2019.
+std::optional<int> yearBeforeEra(QStringView name) {
+    for (const ox::Era& era : ox::kEras)
+        if (name == fromBytes(era.name) || name == fromBytes(era.shortName) ||
+            name.compare(fromBytes(era.letter), Qt::CaseInsensitive) == 0)
+            return static_cast<int>(era.start / 10000 - 1);
+    return std::nullopt;
 }
 
 }  // namespace

@@ -8,25 +8,9 @@
 #include <optional>
 #include <vector>
 
-#include "designer/reports/database_value.h"
+#include "designer/reports/query.h"
 
 namespace designer {
-
-// Each "?" of the text stands for a value, in order. Values are bound: the database never reads
-// them as part of the query.
-struct Query {
-    QString text;
-    std::vector<DatabaseValue> values;
-
-    bool operator==(const Query&) const = default;
-};
-
-struct QueryResult {
-    QStringList columns;
-    std::vector<std::vector<DatabaseValue>> rows;
-
-    int find(const QString& column) const;  // letter case does not count; -1: none
-};
 
 class DatabaseConnection;
 struct QueryDialect;

@@ -5,7 +5,7 @@
 #include <atomic>
 #include <memory>
 
-#include "designer/reports/database.h"
+#include "designer/reports/query.h"
 #include "designer/reports/query_tokens.h"
 
 namespace designer {
