@@ -7,14 +7,13 @@
 #include <utility>
 
 #include "engine/job/job_context.h"
-#include "engine/output/shadow_page.h"
 #include "engine/output/text_state.h"
 
 namespace ox {
 
 inline auto pageSettingsOf(Job& job) {
-    return std::tie(job.attributes, job.colourMode, job.colourModeSet, job.masks,
-                    job.gridCellSeparator, job.fillsPictureBox, job.qrCorrection,
+    return std::tie(job.highSpeedPrint, job.attributes, job.colourMode, job.colourModeSet,
+                    job.masks, job.gridCellSeparator, job.fillsPictureBox, job.qrCorrection,
                     job.microQrCorrection, job.text->scriptGap, job.text->pitchPerSlot,
                     job.originMode, job.text->substituteFontList, job.image.jpegQuality,
                     job.image.jpegProgressive, job.image.tiffUncompressed);
@@ -22,20 +21,14 @@ inline auto pageSettingsOf(Job& job) {
 
 class PageSettings {
   public:
-    explicit PageSettings(Job& job)
-        : highSpeedPrint_(job.highSpeedPrint), kept_(pageSettingsOf(job)) {}
-
-    void giveBack(Job& job) const {
-        pageSettingsOf(job) = kept_;
-        setHighSpeedPrint(job, highSpeedPrint_);
-    }
+    explicit PageSettings(Job& job) : values_(pageSettingsOf(job)) {}
+    void giveBack(Job& job) const { pageSettingsOf(job) = values_; }
 
   private:
     template <class... Values>
     static std::tuple<std::remove_reference_t<Values>...> valuesOf(std::tuple<Values...>);
 
-    bool highSpeedPrint_;
-    decltype(valuesOf(pageSettingsOf(std::declval<Job&>()))) kept_;
+    decltype(valuesOf(pageSettingsOf(std::declval<Job&>()))) values_;
 };
 
 }  // namespace ox

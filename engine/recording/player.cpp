@@ -8,6 +8,8 @@
 #include "engine/form/field_values.h"
 #include "engine/job/job_context.h"
 #include "engine/job/job_table.h"
+#include "engine/output/restored.h"
+#include "engine/output/text_state.h"
 #include "engine/pdf/pdf_settings.h"
 #include "engine/recording/page_settings.h"
 #include "engine/recording/visit_calls.h"
@@ -64,17 +66,9 @@ constexpr bool isAnyOf = (std::is_same_v<Call, Others> || ...);
 
 // Forms that are loaded between the recorded calls change nothing but themselves: each brings the
 // way it is printed, and a later call may have set another.
-class KeptPrintMode {
-  public:
-    explicit KeptPrintMode(Job& job) : job_(job), highSpeedPrint_(job.highSpeedPrint) {}
-    ~KeptPrintMode() { setHighSpeedPrint(job_, highSpeedPrint_); }
-    KeptPrintMode(const KeptPrintMode&) = delete;
-    KeptPrintMode& operator=(const KeptPrintMode&) = delete;
-
-  private:
-    Job& job_;
-    const bool highSpeedPrint_;
-};
+Restored<bool> samePrintMode(Job& job) {
+    return {job.highSpeedPrint, job.highSpeedPrint};
+}
 
 // Whether a page names its form before it does anything with one.
 bool bringsForm(ByteView calls) {
@@ -142,7 +136,7 @@ std::int32_t Player::beginPage(std::int32_t number) {
 }
 
 std::int32_t Player::loadStartForm() {
-    const KeptPrintMode kept(*job_);
+    const Restored printMode = samePrintMode(*job_);
     const std::int32_t result = visitCalls(document_->calls(0), [&](const auto& call) {
         using Call = std::decay_t<decltype(call)>;
         if constexpr (isAnyOf<Call, SetForm, SetSectionForm, SetSection>)
@@ -232,11 +226,13 @@ std::int32_t Player::play(const SetSection& call) {
     hasOtherForm_ = true;
     // Another section of the same form leaves alone how the page is printed.
     const bool isSameForm = job_->formPath == std::to_string(sectionForm_);
-    std::optional<KeptPrintMode> kept;
-    if (isSameForm) kept.emplace(*job_);
-    return FormCall{sectionForm_,          kSectionByKey,         call.name, sectionPlace_.zoom,
-                    sectionPlace_.offsetX, sectionPlace_.offsetY, {}}
-        .run(*job_);
+    const bool printMode = job_->highSpeedPrint;
+    const std::int32_t result =
+        FormCall{sectionForm_,          kSectionByKey,         call.name, sectionPlace_.zoom,
+                 sectionPlace_.offsetX, sectionPlace_.offsetY, {}}
+            .run(*job_);
+    if (isSameForm) job_->highSpeedPrint = printMode;
+    return result;
 }
 
 std::int32_t Player::play(const SetDevMode& call) {
@@ -264,7 +260,7 @@ std::int32_t Player::play(const StartDoc& call) {
 // A printed document starts with the paper of the form that is drawn first.
 std::int32_t Player::loadFirstForm() {
     if (job_->outputKind != OutputKind::kPrinter || document_->pageCount() < 1) return kOk;
-    const KeptPrintMode kept(*job_);
+    const Restored printMode = samePrintMode(*job_);
     const std::int32_t page = std::clamp(request_.firstPage, 1, document_->pageCount());
     std::optional<FormCall> first;
     constexpr std::int32_t kDrawn = 1;
