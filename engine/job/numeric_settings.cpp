@@ -18,14 +18,14 @@ namespace ox {
 
 namespace {
 
-// Settings that are only kept; whoever needs them reads them there.
-struct KeptNumber {
+// Settings that change nothing but the place where whoever needs them reads them.
+struct PlainNumber {
     std::int32_t key;
     std::int32_t low;
     std::int32_t high;
     std::int32_t& (*place)(Job&);
 };
-constexpr KeptNumber kKeptNumbers[] = {
+constexpr PlainNumber kPlainNumbers[] = {
     {SetLongKey::kLineEnd, 0, 2, [](Job& c) -> std::int32_t& { return c.attributes.lineEnd; }},
     {SetLongKey::kLineJoin, 0, 2, [](Job& c) -> std::int32_t& { return c.attributes.lineJoin; }},
     {SetLongKey::kJpegQuality, 1, 100, [](Job& c) -> std::int32_t& { return c.image.jpegQuality; }},
@@ -37,11 +37,11 @@ constexpr KeptNumber kKeptNumbers[] = {
 };
 
 // Likewise, 0 or 1.
-struct KeptSwitch {
+struct PlainSwitch {
     std::int32_t key;
     bool& (*place)(Job&);
 };
-constexpr KeptSwitch kKeptSwitches[] = {
+constexpr PlainSwitch kPlainSwitches[] = {
     {SetLongKey::kOutline, [](Job& c) -> bool& { return c.attributes.outline; }},
     {SetLongKey::kOverflow, [](Job& c) -> bool& { return c.masks.cutOverflow; }},
     {SetLongKey::kStorePrinterSettings, [](Job& c) -> bool& { return c.storePrinterDefaults; }},
@@ -161,13 +161,13 @@ std::int32_t setPdfOption(Job& job, std::int32_t key, std::int32_t value) {
 }
 
 std::int32_t applySetting(Job& job, std::int32_t key, std::int32_t value) {
-    for (const KeptSwitch& setting : kKeptSwitches) {
+    for (const PlainSwitch& setting : kPlainSwitches) {
         if (setting.key != key) continue;
         if (!isWithin(value, 0, 1)) return kBadArgument;
         setting.place(job) = value == 1;
         return kOk;
     }
-    for (const KeptNumber& setting : kKeptNumbers) {
+    for (const PlainNumber& setting : kPlainNumbers) {
         if (setting.key != key) continue;
         if (!isWithin(value, setting.low, setting.high)) return kBadArgument;
         setting.place(job) = value;

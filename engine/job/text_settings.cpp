@@ -18,13 +18,14 @@ constexpr std::size_t kFolderLength = 256;
 constexpr std::size_t kPathLength = 260;
 constexpr std::size_t kBookmarkLength = 100;
 
-// Texts that are only kept, from one character to the given length.
-struct KeptText {
+// Texts that change nothing but the place where whoever needs them reads them. They have one
+// character at least.
+struct PlainText {
     std::int32_t key;
     std::size_t longest;
     std::string& (*place)(Job&);
 };
-constexpr KeptText kKeptTexts[] = {
+constexpr PlainText kPlainTexts[] = {
     {SetStringKey::kFormFolder, kFolderLength, [](Job& j) -> std::string& { return j.formFolder; }},
     {SetStringKey::kPictureFolder, kFolderLength,
      [](Job& j) -> std::string& { return j.imageFolder; }},
@@ -100,7 +101,7 @@ std::int32_t setPdfText(Job& job, std::int32_t key, std::string_view text) {
 }  // namespace
 
 std::int32_t setString(Job& job, std::int32_t key, std::string_view text) {
-    for (const KeptText& setting : kKeptTexts) {
+    for (const PlainText& setting : kPlainTexts) {
         if (setting.key != key) continue;
         if (text.empty() || lengthOf(key, text) > setting.longest) return kBadArgument;
         setting.place(job) = text;

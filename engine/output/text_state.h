@@ -70,11 +70,11 @@ struct TextState {
     bool barcodeFont = false;         // texts are written in one piece
     std::unordered_map<std::string, std::int32_t> widthFactors;  // by face
     // What characters of one unit measured last with measureFont, each at its lower bits.
-    struct KnownSize {
+    struct MeasuredSize {
         char16_t unit = 0;
         platform::SIZE size;
     };
-    std::array<KnownSize, 256> sizes{};
+    std::array<MeasuredSize, 256> sizes{};
     double lettersWidth = 0;  // of the font, in percent of the natural width; 0 not known yet
 
     std::shared_ptr<const ExternalCharFile> externalChars;

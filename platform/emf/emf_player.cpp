@@ -14,15 +14,15 @@ using emf::Transform;
 namespace {
 
 // The state of a context as it is now, put back at the end.
-class KeptState {
+class SavedState {
   public:
-    explicit KeptState(std::shared_ptr<DeviceContext> dc)
+    explicit SavedState(std::shared_ptr<DeviceContext> dc)
         : dc_(std::move(dc)),
           state_(this->dc_->state),
           path_(std::exchange(this->dc_->path, {})),
           open_(std::exchange(this->dc_->pathOpen, false)),
           ready_(std::exchange(this->dc_->pathReady, false)) {}
-    ~KeptState() {
+    ~SavedState() {
         dc_->state = std::move(state_);
         dc_->path = std::move(path_);
         dc_->pathOpen = open_;
@@ -103,7 +103,7 @@ bool playEmf(HDC dc, std::span<const std::uint8_t> data, const RECT& rectangle,
         if (header->frame.left >= header->frame.right || header->frame.top >= header->frame.bottom)
             return true;
     }
-    const KeptState kept(context);
+    const SavedState before(context);
     emf::Playback player(dc, *header, rectangle, playedText);
     forEachRecord(data, *header, [&](const Record& record) { player.play(record); });
     return true;

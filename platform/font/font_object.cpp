@@ -258,8 +258,8 @@ TEXTMETRIC Font::metrics() const {
 const GlyphFont* Font::glyphFont(const StyledFace& from, bool turned) const {
     if (!from.face) return nullptr;
     const std::lock_guard lock(glyphFontsMutex_);
-    for (const Known& known : glyphFonts_)
-        if (known.from == from && known.turned == turned) return known.font.get();
+    for (const SizedFace& made : glyphFonts_)
+        if (made.from == from && made.turned == turned) return made.font.get();
     const double slant = from.imitateItalic ? kSlant : 0;
     GlyphMatrix m;
     if (turned) {

@@ -76,12 +76,12 @@ class Font : public FontObject {
     double emWidth_ = 0;   // the same unless a width was asked for
 
     mutable ForkSafe<std::mutex> glyphFontsMutex_;
-    struct Known {
+    struct SizedFace {
         StyledFace from;
         bool turned;
         std::shared_ptr<const GlyphFont> font;
     };
-    mutable std::vector<Known> glyphFonts_;
+    mutable std::vector<SizedFace> glyphFonts_;
 };
 
 // Bytes of code page 932 as text to draw: codes without a character become U+FFFD, which shows as
