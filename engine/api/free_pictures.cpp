@@ -2,8 +2,8 @@
 
 #include "engine/job/job_context.h"
 #include "engine/job/page_cycle.h"
+#include "engine/output/device.h"
 #include "engine/output/restored.h"
-#include "engine/output/shadow_page.h"
 #include "engine/text/text.h"
 
 namespace ox {

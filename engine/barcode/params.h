@@ -5,8 +5,10 @@
 #include <array>
 #include <cstdint>
 #include <limits>
+#include <string_view>
 
-#include "engine/barcode/barcode.h"
+#include "engine/form/barcode_text.h"
+#include "engine/form/error_codes.h"
 
 namespace ox {
 

@@ -2,6 +2,7 @@
 #include <array>
 #include <vector>
 
+#include "engine/barcode/barcode.h"
 #include "engine/barcode/bars.h"
 #include "engine/barcode/check_digits.h"
 #include "engine/barcode/drawers.h"

@@ -9,7 +9,7 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/chart/chart.h"
+#include "engine/chart/chart_params.h"
 #include "engine/output/device.h"
 #include "engine/output/text_state.h"
 #include "engine/paint/object_clip.h"

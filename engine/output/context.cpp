@@ -6,6 +6,10 @@
 
 namespace ox {
 
+ShadowPage::~ShadowPage() {
+    if (sheet) platform::DeleteDC(sheet);
+}
+
 OutputContext::OutputContext()
     : fieldValues(std::make_unique<FieldValues>()), text(std::make_unique<TextState>()) {}
 

@@ -16,7 +16,6 @@
 #include "engine/form/mask_settings.h"
 #include "engine/output/output_kind.h"
 #include "engine/output/selected_tools.h"
-#include "engine/output/shadow_page.h"
 #include "engine/output/view.h"
 #include "platform/gdi.h"
 
@@ -43,6 +42,20 @@ struct DrawState {
     ObjectPair savedBrush;
     std::optional<PenKey> selectedPen;  // by the last object; unknown at the start of a pass
     std::optional<FillKey> selectedFill;
+};
+
+// See shadow_page.h.
+struct ShadowPage {
+    ShadowPage() = default;
+    ~ShadowPage();
+    ShadowPage(const ShadowPage&) = delete;
+    ShadowPage& operator=(const ShadowPage&) = delete;
+
+    platform::HDC dc = 0;     // null outside a page
+    platform::HDC sheet = 0;  // behind it, for one page after the other
+    std::int32_t width = 0;   // device pixels
+    std::int32_t height = 0;
+    std::optional<platform::RECT> changed;  // by the object that is drawn
 };
 
 struct OutputContext {

@@ -5,7 +5,6 @@
 #include <utility>
 
 #include "engine/output/context.h"
-#include "engine/output/shadow_page.h"
 #include "engine/pdf/pdf_writer.h"
 #include "platform/font.h"
 
@@ -81,6 +80,10 @@ Destination destinationOf(const OutputContext& context) {
         default:
             return Destination::kTarget;
     }
+}
+
+bool hasShadowPage(const OutputContext& context) {
+    return isPagedKind(context.outputKind) && !context.highSpeedPrint;
 }
 
 PdfWriter* pdfOf(const OutputContext& context) {

@@ -33,6 +33,10 @@ enum class Destination {
 };
 Destination destinationOf(const OutputContext&);
 
+// Whether objects use the shadow page. In high-speed mode it only takes part, for a form without
+// that mode that may follow on the same page.
+bool hasShadowPage(const OutputContext&);
+
 // The PDF writer, for as long as drawing goes to it; else null.
 PdfWriter* pdfOf(const OutputContext&);
 

@@ -103,14 +103,6 @@ bool captureToPdf(OutputContext& context, const RECT& part) {
 
 }  // namespace
 
-ShadowPage::~ShadowPage() {
-    if (sheet) platform::DeleteDC(sheet);
-}
-
-bool hasShadowPage(const OutputContext& context) {
-    return isPagedKind(context.outputKind) && !context.highSpeedPrint;
-}
-
 std::int32_t blyStartPage(OutputContext& context, std::int32_t (*startPage)(platform::HDC)) {
     context.pageEnded = false;
     if (!openShadowPage(context)) return -1;

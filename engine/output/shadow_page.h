@@ -12,7 +12,6 @@
 #pragma once
 
 #include <cstdint>
-#include <optional>
 
 #include "engine/form/records.h"
 #include "engine/output/restored.h"
@@ -21,23 +20,6 @@
 namespace ox {
 
 struct OutputContext;
-
-struct ShadowPage {
-    ShadowPage() = default;
-    ~ShadowPage();
-    ShadowPage(const ShadowPage&) = delete;
-    ShadowPage& operator=(const ShadowPage&) = delete;
-
-    platform::HDC dc = 0;     // null outside a page
-    platform::HDC sheet = 0;  // behind it, for one page after the other
-    std::int32_t width = 0;   // device pixels
-    std::int32_t height = 0;
-    std::optional<platform::RECT> changed;  // by the object that is drawn
-};
-
-// Whether objects use it. In high-speed mode it only takes part, for a form without that mode that
-// may follow on the same page.
-bool hasShadowPage(const OutputContext&);
 
 // Results of the platform's StartPage and EndPage on a printer job; 1 and 0 on a PDF job. -1 when
 // there is no page.
