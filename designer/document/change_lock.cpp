@@ -38,12 +38,12 @@ ChangeLock::ChangeLock(const QString& path) : lock_(path + ".lock") {
 // False: others are at it. Where this user can have no lock file, the folder's lock has to do.
 bool ChangeLock::lockName() {
     const std::string name = lock_.fileName().toStdString();
-    const FileState seen = fileState(lock_.fileName());
+    const LastWrite seen = lastWriteOf(lock_.fileName());
     // A lock that nobody has given back or renewed in all that time is that of a designer that is
     // gone, maybe on another machine or of another user, whose file only its name can be taken of.
     if (!isLeftBehind(name)) {
         if (lock_.tryLock(kWait)) return true;
-        const bool isSame = fileState(lock_.fileName()) == seen;
+        const bool isSame = lastWriteOf(lock_.fileName()) == seen;
         if (lock_.error() == QLockFile::LockFailedError && !isSame) return false;
     }
     if (!platform::deleteFile(name) && platform::fileExists(name)) return true;

@@ -46,7 +46,8 @@ CharWriter::CharWriter(OutputContext& context, const Text2Record& record, std::u
       scale_(context.view),
       asPaths_(asPaths),
       pdf_(pdfOf(context)),
-      isPictured_(destinationOf(context) == Destination::kPrinterPicture) {}
+      isPictured_(destinationOf(context) == Destination::kPrinterPicture ||
+                  destinationOf(context) == Destination::kPdfPicture) {}
 
 CharWriter::~CharWriter() {
     if (substituteSelected_) selectPdfFace(false);

@@ -40,7 +40,7 @@ class CharWriter {
     PixelScale scale_;
     bool asPaths_;
     PdfWriter* pdf_;
-    bool isPictured_;  // the printer gets a picture of the text
+    bool isPictured_;  // the page gets a picture of the text
     bool substituteSelected_ = false;
     std::vector<platform::PlacedText> plain_;  // of the device, not yet written
 };
