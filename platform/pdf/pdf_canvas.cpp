@@ -136,8 +136,11 @@ int PdfCanvas::patternOf(const PaperPicture& tile, POINT origin) {
         // would mix that into the lines. So what shows of it is painted as shapes.
         put(operators, "1 0 0 -1 0 ", tile.height, " cm\n");
         std::uint32_t last = 0;
-        for (int y = 0; y < tile.height; ++y) {
+        for (int y = 0, below; y < tile.height; y = below) {
             const std::uint32_t* const row = tile.rows(y);
+            below = y + 1;
+            while (below < tile.height && std::equal(row, row + tile.width, tile.rows(below)))
+                ++below;
             for (int x = 0, end; x < tile.width; x = end) {
                 for (end = x + 1; end < tile.width && row[end] == row[x];) ++end;
                 if (row[x] == 0) continue;
@@ -147,7 +150,8 @@ int PdfCanvas::patternOf(const PaperPicture& tile, POINT origin) {
                     put(operators, at(part(last, 16)), ' ', at(part(last, 8)), ' ',
                         at(part(last, 0)), " rg\n");
                 }
-                put(operators, x, ' ', y, ' ', end - x, " 1 re\n");
+                put(operators, at(x + kInset), ' ', at(y + kInset), ' ', at(end - x - 2 * kInset),
+                    ' ', at(below - y - 2 * kInset), " re\n");
             }
         }
         if (last) put(operators, "f\n");
@@ -158,8 +162,7 @@ int PdfCanvas::patternOf(const PaperPicture& tile, POINT origin) {
         tile.width, ' ', tile.height, "]\r\n/XStep ", tile.width, "\r\n/YStep ", tile.height,
         "\r\n/Matrix [", Exact{unit_}, " 0 0 ", Exact{unit_}, ' ');
     put(entries, at(origin_.x + origin.x * unit_), ' ',
-        at(origin_.y - (origin.y + tile.height) * unit_),
-        "]\r\n/Resources ", resources.text());
+        at(origin_.y - (origin.y + tile.height) * unit_), "]\r\n/Resources ", resources.text());
     number = objects_.add();
     objects_.writeDeflated(number, entries, operators);
     return number;
