@@ -231,6 +231,28 @@ TEST_F(Printing, PartsOfASheetArriveWithTheirPixels) {
     DeleteDC(sheet);
 }
 
+TEST_F(Printing, AnEnlargedSealOverATextHasSmoothEdges) {
+    const HDC seal = CreateCompatibleDC(0);
+    const std::uint8_t rows[] = {0xC3, 0, 0x81, 0, 0, 0, 0, 0, 0x81, 0, 0xC3, 0};
+    const HBITMAP picture = CreateBitmap(8, 6, 1, 1, rows);
+    SelectObject(seal, picture);
+    const HDC dc = CreateDC("WINSPOOL", nullptr, nullptr, nullptr);
+    const std::string file = folder + "/seal.pdf";
+    ASSERT_GT(StartDoc(dc, {"Seal", file.c_str(), nullptr}), 0);
+    ASSERT_GT(StartPage(dc), 0);
+    SetStretchBltMode(dc, HALFTONE);
+    EXPECT_TRUE(StretchBlt(dc, 500, 500, 800, 600, seal, 0, 0, 8, 6, SRCAND));
+    ASSERT_GT(EndPage(dc), 0);
+    ASSERT_GT(EndDoc(dc), 0);
+    DeleteDC(dc);
+    DeleteDC(seal);
+    DeleteObject(picture);
+    const std::string greys =
+        outputOf("gs -q -dBATCH -dNOPAUSE -sDEVICE=pgmraw -r300 -sOutputFile=- " + file +
+                 " | convert - -format %k info:");
+    EXPECT_GT(std::atoi(greys.c_str()), 8) << greys;
+}
+
 TEST_F(Printing, AnAbandonedDocumentLeavesNothing) {
     const HDC dc = CreateDC("WINSPOOL", nullptr, nullptr, nullptr);
     ASSERT_GT(StartDoc(dc, {"Lost", nullptr, nullptr}), 0);
