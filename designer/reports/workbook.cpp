@@ -67,6 +67,7 @@ class Server : public QProcess {
         // Japanese.
         QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
         environment.insert("LC_ALL", "C.UTF-8");
+        environment.insert("TMPDIR", profile_.path());  // copies of workbooks go with it
         setProcessEnvironment(environment);
         const QString scripts =
             QCoreApplication::applicationDirPath() + "/../share/oxelreport/workbooks";
