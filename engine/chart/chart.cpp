@@ -79,6 +79,7 @@ double chartNumber(std::string_view text) {
         return result.ptr == end && result.ec == std::errc() && std::isfinite(value);
     };
     if (!text.empty() && read(text)) return value;
+    if (text == "#N/A") return kMissingValue;  // NA() leaves a gap in spreadsheets
     const auto number = readNumber(platform::utf16FromMarked(text));
     if (!number) return kUnreadableValue;
     if (number->digits.empty()) return kMissingValue;

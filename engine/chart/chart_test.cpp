@@ -313,6 +313,7 @@ TEST(Chart, CommasBelongToAmountsWhereTabsSeparateThem) {
         std::vector<double> values;
     } cases[] = {
         {"12,500,000,000\t△1,200\t\t7", {12.5e9, -1200, kMissingValue, 7}},
+        {"100,#N/A,7", {100, kMissingValue, 7}},
         {"1,200\t1,350\t1,100", {1200, 1350, 1100}},  // the year is not over
         {"1,2,3,4", {1, 2, 3, 4}},
     };
