@@ -31,13 +31,20 @@ ConversionGuard::ConversionGuard() {
 bool ConversionGuard::eventFilter(QObject* object, QEvent* event) {
     switch (event->type()) {
         case QEvent::MouseButtonPress:
-        case QEvent::Wheel:  // turns lists, tabs and sliders, and with them what the text belongs
-                             // to
-            // Mouse events come to the window first, then to the widgets under the mouse.
-            if (object->isWindowType()) endConversion();
+        case QEvent::Wheel:
+            // They come to the window first, then to the widgets under the mouse. The wheel turns
+            // lists, tabs and sliders, too, and with them what the text belongs to.
+            if (object->isWindowType()) {
+                forgetHidden();
+                endConversion();
+            }
+            return false;
+        case QEvent::ShortcutOverride:  // comes before each key
+            forgetHidden();
             return false;
         case QEvent::FocusAboutToChange:
             endConversion();
+            if (object->isWindowType()) takeHidden();
             return false;
         case QEvent::InputMethod:
             // Tables pass on to a cell's editor, which is not in focus yet, what they get for it.
@@ -48,16 +55,32 @@ bool ConversionGuard::eventFilter(QObject* object, QEvent* event) {
     }
 }
 
-// Under X another program that takes the focus gets the input method with it, and the text is gone
-// when Qt tells of that.
+// Under X, Qt tells only a while later that another program took the focus.
 bool ConversionGuard::nativeEventFilter(const QByteArray& type, void* message,
                                         qintptr* /*result*/) {
     if (type != "xcb_generic_event_t") return false;
     const auto& focus = *static_cast<const xcb_focus_out_event_t*>(message);
     constexpr int kKind = 0x7f;
-    if ((focus.response_type & kKind) == XCB_FOCUS_OUT && focus.mode != XCB_NOTIFY_MODE_GRAB)
+    if ((focus.response_type & kKind) == XCB_FOCUS_OUT && focus.mode != XCB_NOTIFY_MODE_GRAB) {
         endConversion();
+        takeHidden();
+    }
     return false;
+}
+
+// Another program gets the input method with the focus, and that may have dropped the text before
+// ours knows.
+void ConversionGuard::takeHidden() {
+    QObject* const focus = QGuiApplication::focusObject();
+    if (hidden_.isEmpty() || !focus) return;
+    QInputMethodEvent taken;
+    taken.setCommitString(std::exchange(hidden_, {}));
+    QCoreApplication::sendEvent(focus, &taken);
+}
+
+// The user has gone on: it was deleted.
+void ConversionGuard::forgetHidden() {
+    if (!hidden_.isEmpty()) over_ = std::exchange(hidden_, {});
 }
 
 bool ConversionGuard::wasTaken(const QInputMethodEvent& input) {
@@ -66,15 +89,18 @@ bool ConversionGuard::wasTaken(const QInputMethodEvent& input) {
     if (!text.isEmpty()) {
         if (before.isEmpty() && text == over_) return true;
         over_ = before.isEmpty() ? QString() : text;  // signs typed unconverted may come again
-    } else if (shown_.isEmpty() && !before.isEmpty()) {
-        // Deleted, unless the input method hands it over right after hiding it.
+        hidden_.clear();
+    } else if (shown_.isEmpty() && !before.isEmpty() && before != over_) {
+        // Deleted, unless it is handed over right after.
         constexpr std::chrono::milliseconds kMoment(100);
-        QTimer::singleShot(kMoment, this, [=, this] {
-            if (shown_.isEmpty()) over_ = before;
-        });
+        hidden_ = before;
+        QTimer::singleShot(kMoment, this, &ConversionGuard::forgetHidden);
     }
-    // The same text may be shown once more before it is handed over again.
-    if (!shown_.isEmpty() && shown_ != over_) over_.clear();
+    if (!shown_.isEmpty()) {
+        hidden_.clear();
+        // The same text may be shown once more before it is handed over again.
+        if (shown_ != over_) over_.clear();
+    }
     return false;
 }
 

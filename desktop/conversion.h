@@ -26,10 +26,13 @@ class ConversionGuard : public QObject, QAbstractNativeEventFilter {
     bool nativeEventFilter(const QByteArray& type, void* message, qintptr* result) override;
 
   private:
+    void takeHidden();
+    void forgetHidden();
     bool wasTaken(const QInputMethodEvent& input);
 
-    QString shown_;  // in conversion
-    QString over_;   // taken or deleted last, until another text is converted
+    QString shown_;   // in conversion
+    QString hidden_;  // a moment ago, and not taken
+    QString over_;    // taken or deleted last, until another text is converted
 };
 
 // Lets one text after the other be converted for a cell whose editor opened with the first. The

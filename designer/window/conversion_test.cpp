@@ -184,7 +184,16 @@ TEST_P(Conversion, DeletedBeforeItEndedIsNoPartOfTheText) {
     input.confirm();
     input.convert("誤");
     input.deleteAll();
-    QTest::qWait(200);
+    QTest::keyClick(window->focusWidget(), Qt::Key_Return);
+    EXPECT_TRUE(selectField("番号")) << told();
+}
+
+TEST_P(Conversion, DroppedForAnotherProgramIsPartOfTheText) {
+    ASSERT_TRUE(document->openForm("samples/forms/invoice.oxf")) << told();
+    rename("number", "番号");
+    input.deleteAll();
+    QEvent leaving(QEvent::FocusAboutToChange);
+    QApplication::sendEvent(window->windowHandle(), &leaving);
     use("ID_Edit7");
     EXPECT_TRUE(selectField("番号")) << told();
 }
