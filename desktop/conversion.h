@@ -14,9 +14,10 @@ namespace ox {
 void endConversion();
 
 // As long as this lives, whatever the mouse is pressed on, whatever its wheel turns and wherever
-// the focus goes finds the text complete, in the whole program. Each text is taken once: ibus hands
-// it over again a moment after its conversion was ended, when another text may be in focus, and
-// whenever taking it moves the focus. What was deleted it hands over when the text is left.
+// the focus goes, to other programs too, finds the text complete, in the whole program. Each text
+// is taken once: ibus hands it over again a moment after its conversion was ended, when another
+// text may be in focus, and whenever taking it moves the focus. What was deleted it hands over when
+// the text is left.
 class ConversionGuard : public QObject, QAbstractNativeEventFilter {
   public:
     ConversionGuard();
