@@ -1,5 +1,4 @@
-// The printer of a job: which one, and with which paper, tray and copies. The paper of the form
-// counts unless the caller chose another.
+// The choice of a job's printer and of its settings: paper, tray and copies.
 #pragma once
 
 #include <cstdint>
@@ -7,6 +6,7 @@
 #include <string>
 #include <string_view>
 
+#include "engine/job/target_printer.h"
 #include "platform/print.h"
 
 namespace ox {
@@ -29,9 +29,6 @@ std::string settingsFileOf(const Job&, std::string_view settings);
 void namePrinter(Job&, std::string printer);
 const std::string& printerOf(const Job&);
 
-// The others have no printer to choose.
-bool isPrinting(const Job&);
-
 // While a document runs only the settings count, from the next page on. kBadArgument for settings
 // that are neither text nor file, kNoPrinter, kPrinterSettings, kNoPrinterDc, kDeviceSetupFailed:
 // the job then prints as before. Jobs without a printer take no notice.
@@ -45,21 +42,9 @@ struct ChosenPrinter {
 std::int32_t findPrinter(const Job&, const PrinterRequest&, ChosenPrinter&);
 std::int32_t usePrinter(Job&, const ChosenPrinter&);
 
-// The settings of a page: where they choose no paper, that of the form.
-platform::DEVMODE withFormPaper(Job&, platform::DEVMODE settings);
-
-// The target of a job that starts printing without one.
-std::int32_t openPrinter(Job&);
-
 // A printer context that a dialog made with these settings; those that are marked were chosen.
 std::int32_t adoptPrinter(Job&, platform::HDC dc, const std::string& printer,
                           const platform::DEVMODE& settings);
-
-// For the next pages in the paper of the loaded form. False when the printer refuses.
-bool applyFormPaper(Job&);
-
-// Paper and orientation of the form as printers take them; nothing marked when it does not say.
-platform::DEVMODE formPaper(Job&);
 
 // Makes the settings the printer's own. False when the system refuses.
 bool storePrinterSettings(const std::string& printer, const platform::DEVMODE& settings);
