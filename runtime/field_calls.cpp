@@ -58,9 +58,11 @@ OX_API std::int32_t oxSetFieldText(std::int32_t handle, const char* name, const 
     if (const auto owners = callOfOwner(handle, __func__, oxSetFieldText))
         return owners(handle, name, text);
     return withField(handle, name, [&](OutputContext& job) {
-        return isWide(job, text)
-                   ? perform(job, SetFieldTextW{wideText(job, name), wideText(job, text)})
-                   : perform(job, SetFieldText{name, textOrEmpty(text)});
+        if (isWide(job, text)) {
+            const std::u16string field = wideText(job, name), value = wideText(job, text);
+            return perform(job, SetFieldTextW{field, value});
+        }
+        return perform(job, SetFieldText{name, textOrEmpty(text)});
     });
 }
 
