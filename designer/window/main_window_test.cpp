@@ -453,26 +453,37 @@ TEST_F(MainWindowTest, PaperGridAndZoomAreChosenInMenus) {
     EXPECT_EQ(window->focusWidget(), &window->workspace().pane);
 }
 
-TEST_F(MainWindowTest, AReportIsChosenReadAndPagedThrough) {
-    QFile data(at("data.txt"));
-    ASSERT_TRUE(data.open(QIODevice::WriteOnly));
-    data.write("INV-1,2026/4/30\nINV-2,2026/5/31\nINV-3,2026/6/30\n");
-    data.close();
-    ReportSettings report;
-    report.name = QStringLiteral("請求書");
-    report.formPath = at("invoice.oxf");
-    report.source = DataSource::kTextFile;
-    report.text.path = data.fileName();
-    report.keyField = "number";
-    settings->set(keys::kReportDefineFile, at("reports.txt"));
-    ASSERT_TRUE(ReportDefinitions(*settings, questions).store(report));
+// Reports are registered, and the form is filled with data.
+class ReportTools : public MainWindowTest {
+  protected:
+    ReportTools() {
+        QFile data(at("data.txt"));
+        EXPECT_TRUE(data.open(QIODevice::WriteOnly));
+        data.write("INV-1,2026/4/30\nINV-2,2026/5/31\nINV-3,2026/6/30\n");
+        data.close();
+        report.formPath = at("invoice.oxf");
+        report.source = DataSource::kTextFile;
+        report.text.path = data.fileName();
+        report.keyField = "number";
+        settings->set(keys::kReportDefineFile, at("reports.txt"));
+        add(QStringLiteral("請求書"));
+        use("ID_DispFormPrint");
+    }
+    void add(const QString& name) {
+        report.name = name;
+        ASSERT_TRUE(ReportDefinitions(*settings, questions).store(report));
+        document->refreshView();
+    }
+    QComboBox& list() { return find<QComboBox>(*window, "ID_ChohyoSelect"); }
 
-    use("ID_DispFormPrint");
+    ReportSettings report;
+};
+
+TEST_F(ReportTools, ChooseReadAndPageThroughAReport) {
     QTRY_VERIFY(widget(kReportToolbar).isEnabled());
-    auto& list = find<QComboBox>(*window, "ID_ChohyoSelect");
-    ASSERT_EQ(list.count(), 1);
-    list.setCurrentIndex(0);
-    Q_EMIT list.activated(0);
+    ASSERT_EQ(list().count(), 1);
+    list().setCurrentIndex(0);
+    Q_EMIT list().activated(0);
     EXPECT_EQ(document->path(), report.formPath);
     use("ID_ChohyoRead");
     EXPECT_EQ(find<QLineEdit>(*window, "ID_ChohyoPageCount").text(), QStringLiteral("全3ﾍﾟｰｼﾞ"));
@@ -486,30 +497,31 @@ TEST_F(MainWindowTest, AReportIsChosenReadAndPagedThrough) {
     EXPECT_EQ(pages.currentItem()->text(0), "INV-2");
     pages.setCurrentItem(pages.topLevelItem(0)->child(0));
     EXPECT_EQ(page.text(), "1");
+}
 
-    // What keys find in the list is what the next tool works on.
-    ReportSettings other = report;
-    other.name = QStringLiteral("控え");
-    other.text.path = at("copy.txt");
-    ASSERT_TRUE(QFile::copy(data.fileName(), other.text.path));
-    ASSERT_TRUE(ReportDefinitions(*settings, questions).store(other));
-    document->refreshView();
-    ASSERT_EQ(list.count(), 2);
-    list.setFocus();
-    QTest::keyClick(&list, Qt::Key_Down);
+TEST_F(ReportTools, WorkOnWhatKeysFindInTheList) {
+    QTRY_VERIFY(widget(kReportToolbar).isEnabled());
+    list().setCurrentIndex(0);
+    Q_EMIT list().activated(0);
+    const QString other = QStringLiteral("控え");
+    const QString data = std::exchange(report.text.path, at("copy.txt"));
+    ASSERT_TRUE(QFile::copy(data, report.text.path));
+    add(other);
+    ASSERT_EQ(list().count(), 2);
+    list().setFocus();
+    QTest::keyClick(&list(), Qt::Key_Down);
     use("ID_ChohyoRead");
-    EXPECT_EQ(list.currentText(), other.name);
+    EXPECT_EQ(list().currentText(), other);
     EXPECT_EQ(told(), "");
-    QTest::keyClick(&list, Qt::Key_Up);
-    report.name = QStringLiteral("見積書");
-    ASSERT_TRUE(ReportDefinitions(*settings, questions).store(report));
-    document->refreshView();
-    EXPECT_EQ(list.count(), 3);
-    EXPECT_EQ(list.currentText(), other.name);
+    QTest::keyClick(&list(), Qt::Key_Up);
+    report.text.path = data;
+    add(QStringLiteral("見積書"));
+    EXPECT_EQ(list().count(), 3);
+    EXPECT_EQ(list().currentText(), other);
 
     settings->set(keys::kReportDefineFile, at("others.txt"));
     document->refreshView();  // as the options do
-    EXPECT_EQ(list.count(), 0);
+    EXPECT_EQ(list().count(), 0);
 }
 
 TEST_F(MainWindowTest, OptionsKeepWhatWasNotTouched) {
