@@ -4,6 +4,7 @@
 
 #include "engine/form/units.h"
 #include "engine/output/draw_state.h"
+#include "engine/output/monochrome.h"
 #include "platform/font.h"
 #include "platform/gdi.h"
 

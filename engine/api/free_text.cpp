@@ -7,6 +7,7 @@
 #include "engine/job/page_cycle.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
+#include "engine/output/monochrome.h"
 #include "engine/output/shadow_page.h"
 #include "engine/pdf/pdf_writer.h"
 #include "engine/text/text.h"

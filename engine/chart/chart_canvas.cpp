@@ -5,6 +5,7 @@
 
 #include "engine/output/context.h"
 #include "engine/output/draw_state.h"
+#include "engine/output/monochrome.h"
 #include "engine/output/restored.h"
 #include "engine/output/shadow_page.h"
 #include "engine/output/text_state.h"

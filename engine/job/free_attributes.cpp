@@ -5,6 +5,7 @@
 #include "engine/job/job_context.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
+#include "engine/output/monochrome.h"
 #include "engine/paint/fill.h"
 #include "engine/paint/pens.h"
 #include "engine/pdf/pdf_writer.h"

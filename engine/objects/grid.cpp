@@ -10,6 +10,7 @@
 #include "engine/objects/texts.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
+#include "engine/output/monochrome.h"
 #include "engine/output/restored.h"
 #include "engine/paint/figures.h"
 #include "engine/paint/pens.h"

@@ -7,6 +7,7 @@
 #include "engine/output/context.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
+#include "engine/output/monochrome.h"
 #include "engine/paint/figures.h"
 #include "engine/pdf/pdf_writer.h"
 

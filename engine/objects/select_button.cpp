@@ -12,6 +12,7 @@
 #include "engine/output/context.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
+#include "engine/output/monochrome.h"
 #include "engine/output/restored.h"
 #include "engine/pdf/pdf_writer.h"
 #include "platform/fork_safe.h"

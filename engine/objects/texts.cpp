@@ -7,6 +7,7 @@
 #include "engine/objects/select_button.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
+#include "engine/output/monochrome.h"
 #include "engine/output/shadow_page.h"
 #include "engine/paint/figures.h"
 #include "engine/paint/fill.h"

@@ -41,18 +41,6 @@ std::int32_t pagePixelsOf96(const OutputContext& context, std::int64_t pixels96)
         std::min(pixels96 * context.view.targetDpi / 96 * context.view.zoom / 100, kWidest));
 }
 
-bool isInColour(const OutputContext& context) {
-    return context.colourMode;
-}
-
-COLORREF inkColour(const OutputContext& context, COLORREF colour) {
-    return context.colourMode ? colour : 0;
-}
-
-COLORREF groundColour(const OutputContext& context, COLORREF colour) {
-    return context.colourMode ? colour : 0xFFFFFF;
-}
-
 std::int32_t lineWidthToPixels(const OutputContext& context, std::int32_t width) {
     if (width >= kFirstMetricWidth) return pagePixels(context, width - kFirstMetricWidth);
     std::int64_t pixels = std::max(width, 0);

@@ -21,28 +21,6 @@ std::int32_t pagePixels(const OutputContext&, std::int32_t hundredthMm);
 // Device pixels of a length in pixels of 96 dpi, likewise. One beyond every page has an end.
 std::int32_t pagePixelsOf96(const OutputContext&, std::int64_t pixels96);
 
-bool isInColour(const OutputContext&);
-// Black on a job without colours, and white for what lies behind.
-platform::COLORREF inkColour(const OutputContext&, platform::COLORREF);
-platform::COLORREF groundColour(const OutputContext&, platform::COLORREF);
-
-// A form's record as it is drawn. What draws it takes its colours as they are, so that those a
-// caller sets afterwards stay on a job without colours too.
-template <class Record>
-Record inked(const OutputContext& context, Record record) {
-    record.fc = inkColour(context, record.fc);
-    record.bc = groundColour(context, record.bc);
-    if constexpr (requires { record.outlineColor; })
-        record.outlineColor = inkColour(context, record.outlineColor);
-    // A gradient from black to the paper's white would take a part of the letters away.
-    if constexpr (requires { record.fpat; }) {
-        constexpr std::int32_t kFirstGradient = 101, kLastGradient = 107, kSolid = 1;
-        if (!isInColour(context) && record.fpat >= kFirstGradient && record.fpat <= kLastGradient)
-            record.fpat = kSolid;
-    }
-    return record;
-}
-
 // Stored line widths below this are pixels of the design resolution, the others this plus
 // hundredths of a millimetre.
 constexpr std::int32_t kFirstMetricWidth = 65536;

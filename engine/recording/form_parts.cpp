@@ -15,6 +15,7 @@
 #include "engine/objects/texts.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
+#include "engine/output/monochrome.h"
 #include "engine/picture/picture.h"
 #include "engine/text/external_chars.h"
 #include "engine/text/text.h"

@@ -11,6 +11,7 @@
 #include "engine/job/job_context.h"
 #include "engine/job/job_printer.h"
 #include "engine/output/draw_state.h"
+#include "engine/output/monochrome.h"
 #include "engine/pdf/pdf_settings.h"
 #include "engine/recording/form_parts.h"
 #include "platform/codepage.h"
