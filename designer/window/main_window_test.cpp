@@ -10,6 +10,7 @@
 #include <QTreeWidget>
 #include <csignal>
 #include <random>
+#include <utility>
 
 #include "designer/document/setting_keys.h"
 #include "designer/output/data_window.h"

@@ -69,7 +69,7 @@ struct OutputContext {
     std::unique_ptr<PdfWriter> pdfWriter;
     View view;
     platform::HDC windowDc = 0;
-    std::int32_t printMode = 0;      // 0 form design, 1 a report, 2 its registration
+    std::int32_t printMode = 0;  // 0 form design, 1 a report, 2 its registration
     std::int32_t designDpi = 0;
 
     // Of the report document that is played; null for a job of this machine's forms and pictures.
