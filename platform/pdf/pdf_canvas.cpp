@@ -349,7 +349,7 @@ bool PdfCanvas::text(const DcState& state, const TextRun& run) {
         const GlyphMatrix& em = group.font->matrix();
         if (!em.inverse()) continue;  // too small to be seen
         PdfFace* const face =
-            run.isAgain || isTooLarge(em, unit_) ? nullptr : &faces_.faceOf(group.font->face());
+            run.isAgain || isTooLarge(em, unit_) ? nullptr : &faces_.faceOf(*group.font);
         if (!face || !face->isUsable()) {
             Outline shapes;
             for (const GlyphGroup::Glyph& glyph : group.glyphs)
@@ -359,14 +359,6 @@ bool PdfCanvas::text(const DcState& state, const TextRun& run) {
             continue;
         }
         content_.resources.fonts.add(face->object());
-        if (group.font->isEmboldened()) {
-            setSolid(Setting::Stroke, state.textColour, R2_COPYPEN);
-            // Half a dot less than it adds, as printers blacken every dot that a line touches.
-            set(Setting::Width, at(em.boldStroke() - 0.5), " w\n");
-            set(Setting::Join, "0 j\n");
-            set(Setting::Dash, "[] 0 d\n");
-        }
-        set(Setting::TextMode, group.font->isEmboldened() ? "2 Tr\n" : "0 Tr\n");
         set(Setting::Font, "/F", face->object(), " 1 Tf\n");
         out.append("BT ");
         showGlyphs(group, *face);

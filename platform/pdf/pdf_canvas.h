@@ -40,7 +40,7 @@ class PdfCanvas final : public Canvas {
 
   private:
     // What stays in effect until it is set anew.
-    enum class Setting { Fill, Stroke, Width, Cap, Join, Dash, Blend, Font, TextMode };
+    enum class Setting { Fill, Stroke, Width, Cap, Join, Dash, Blend, Font };
 
     void set(Setting setting, std::string_view operators);
     template <class... Pieces>
@@ -67,7 +67,7 @@ class PdfCanvas final : public Canvas {
     PointF origin_;
     Content content_;
     std::shared_ptr<const Region> clip_;
-    std::array<std::string, 9> settings_;  // as they were written
+    std::array<std::string, 8> settings_;  // as they were written
 };
 
 }  // namespace platform::inline oxlayer

@@ -2,17 +2,20 @@
 
 #include <algorithm>
 
+#include "platform/draw/canvas.h"
 #include "platform/font/font_face.h"
 #include "platform/pdf/font_entries.h"
+#include "platform/pdf/quadratic_outline.h"
 #include "platform/pdf/ttf_subset.h"
 
 namespace platform::inline oxlayer {
 
-PdfFace::PdfFace(PdfObjects& objects, const FontFace& font)
-    : font(font),
-      objects_(objects),
-      face_(TrueTypeFace::shared(
-          TrueTypeFace::readTables([&](std::uint32_t table) { return font.mappedTable(table); }))) {
+PdfFace::PdfFace(PdfObjects& objects, const GlyphFont& font)
+    : objects_(objects),
+      font_(font.face()),
+      isBold_(font.isEmboldened()),
+      face_(TrueTypeFace::shared(TrueTypeFace::readTables(
+          [&](std::uint32_t table) { return font_.mappedTable(table); }))) {
     if (face_->hasProgram()) object_ = objects.add();
 }
 
@@ -49,16 +52,25 @@ void PdfFace::write() const {
     objects_.write(descriptor, "<<\r\n", descriptorEntries(*face_, name), "/StemV ", stem,
                    "\r\n/FontFile2 ", program, " 0 R\r\n>>\r\n");
     objects_.writeDeflated(characters, {}, unicodeMap(*face_, 1, 4, texts_));
-    const std::string bytes = buildSubset(*face_, glyphs_, false);
+    DrawnOutline bold;
+    if (isBold_) {
+        const double em = face_->unitsPerEm;
+        bold = [font = GlyphFont::get(font_, {em, 0, 0, em}, true)](int glyph) {
+            Outline outline;
+            font->addOutline(static_cast<std::uint32_t>(glyph), {0, 0}, outline);
+            return quadraticOutline(outline);
+        };
+    }
+    const std::string bytes = buildSubset(*face_, glyphs_, false, bold);
     std::string length;
     put(length, "/Length1 ", bytes.size(), "\r\n");
     objects_.writeDeflated(program, length, bytes);
 }
 
-PdfFace& PdfFaces::faceOf(const FontFace& font) {
+PdfFace& PdfFaces::faceOf(const GlyphFont& font) {
     // The last one of a face is the one with room.
     const auto found = std::ranges::find_if(faces_.rbegin(), faces_.rend(),
-                                            [&](const auto& face) { return &face->font == &font; });
+                                            [&](const auto& face) { return face->isOf(font); });
     if (found != faces_.rend() && !(*found)->isFull()) return **found;
     return *faces_.emplace_back(std::make_unique<PdfFace>(objects_, font));
 }

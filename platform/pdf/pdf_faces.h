@@ -10,17 +10,19 @@
 #include <utility>
 #include <vector>
 
+#include "platform/draw/glyph_font.h"
 #include "platform/pdf/pdf_objects.h"
 #include "platform/pdf/ttf_face.h"
 
 namespace platform::inline oxlayer {
 
-class FontFace;
-
 class PdfFace {
   public:
-    PdfFace(PdfObjects& objects, const FontFace& font);
+    PdfFace(PdfObjects& objects, const GlyphFont& font);
 
+    bool isOf(const GlyphFont& font) const {
+        return &font_ == &font.face() && isBold_ == font.isEmboldened();
+    }
     // False for a face that cannot be embedded.
     bool isUsable() const { return object_ != 0; }
     int object() const { return object_; }
@@ -32,12 +34,12 @@ class PdfFace {
     }
     void write() const;
 
-    const FontFace& font;
-
   private:
     static constexpr std::size_t kMostGlyphs = 0xF000;  // leaves codes for one text more
 
     PdfObjects& objects_;
+    const FontFace& font_;
+    const bool isBold_;  // made so, as the face has no bold letters
     std::shared_ptr<const TrueTypeFace> face_;
     int object_ = 0;
     std::map<std::pair<std::uint32_t, std::u16string>, std::uint16_t, std::less<>> codes_;
@@ -50,7 +52,7 @@ class PdfFaces {
     explicit PdfFaces(PdfObjects& objects) : objects_(objects) {}
 
     // With room for another text.
-    PdfFace& faceOf(const FontFace& font);
+    PdfFace& faceOf(const GlyphFont& font);
     // At the end, when all glyphs are known.
     void write() const;
 

@@ -8,6 +8,7 @@
 #include <memory>
 #include <vector>
 
+#include "platform/draw/canvas.h"
 #include "platform/pdf/ttf_subset.h"
 
 namespace platform::inline oxlayer {
@@ -134,6 +135,32 @@ std::string quadraticOutline(hb_font_t* font, int glyph) {
 #else
     hb_font_get_glyph_shape(font, static_cast<hb_codepoint_t>(glyph), calls.get(), &contours);
 #endif
+    contours.end();
+    return contours.bytes();
+}
+
+std::string quadraticOutline(const Outline& outline) {
+    Contours contours;
+    const PointF* p = outline.points.data();
+    const auto next = [&] {
+        const PointF point = *p++;
+        return Vector{point.x, -point.y};
+    };
+    for (const Outline::Verb verb : outline.verbs) switch (verb) {
+            case Outline::Verb::move:
+                contours.begin(next());
+                break;
+            case Outline::Verb::line:
+                contours.lineTo(next());
+                break;
+            case Outline::Verb::curve: {
+                const Vector first = next(), second = next();
+                contours.curveTo(first, second, next());
+                break;
+            }
+            case Outline::Verb::close:
+                break;
+        }
     contours.end();
     return contours.bytes();
 }

@@ -145,16 +145,22 @@ std::uint32_t tableChecksum(std::string_view table) {
     return sum;
 }
 
-std::string buildSubset(const TrueTypeFace& face, std::span<const int> characters, bool hasCodes) {
+std::string buildSubset(const TrueTypeFace& face, std::span<const int> characters, bool hasCodes,
+                        const DrawnOutline& drawn) {
     GlyphList glyphs(characters);
     std::string outlines;
     std::string metrics;
     std::vector<std::size_t> offsets{0};
-    const bool isTrueType = !face.table(fontTag("glyf")).empty();
+    // Others have no instructions.
+    const bool isTrueType = !drawn && !face.table(fontTag("glyf")).empty();
+    const auto instructions = [&](const char(&table)[5]) {
+        return isTrueType ? text(face.table(fontTag(table))) : std::string();
+    };
     std::size_t mostContours = 0, mostPoints = 0;
     for (std::size_t i = 0; i < glyphs.size(); ++i) {
         const GlyphMetrics pair = face.metrics(std::max(glyphs.source(i), 0));
-        const std::string bytes = glyphs.outline(face, i);
+        const std::string bytes =
+            drawn ? (glyphs.source(i) < 0 ? "" : drawn(glyphs.source(i))) : glyphs.outline(face, i);
         put16(metrics, pair.advance);
         // Readers move an outline that begins elsewhere.
         put16(metrics, isTrueType ? pair.bearing : tableOf(bytes).u16(2));
@@ -195,11 +201,11 @@ std::string buildSubset(const TrueTypeFace& face, std::span<const int> character
 
     return fontFile({{fontTag("maxp"), std::move(maxp)},
                      {fontTag("head"), std::move(head)},
-                     {fontTag("cvt "), text(face.table(fontTag("cvt ")))},
-                     {fontTag("fpgm"), text(face.table(fontTag("fpgm")))},
+                     {fontTag("cvt "), instructions("cvt ")},
+                     {fontTag("fpgm"), instructions("fpgm")},
                      {fontTag("hhea"), std::move(hhea)},
                      {fontTag("post"), std::move(post)},
-                     {fontTag("prep"), text(face.table(fontTag("prep")))},
+                     {fontTag("prep"), instructions("prep")},
                      {fontTag("hmtx"), std::move(metrics)},
                      {fontTag("loca"), std::move(loca)},
                      {fontTag("cmap"), hasCodes ? characterMap(face, characters.size()) : ""},
