@@ -109,25 +109,19 @@ CellTyping::CellTyping(QAbstractItemView& view) : QObject(&view), view_(view) {
 }
 
 bool CellTyping::eventFilter(QObject* /*object*/, QEvent* event) {
-    QWidget* const editor = view_.indexWidget(view_.currentIndex());
+    QWidget* editor = view_.indexWidget(view_.currentIndex());
+    if (editor && editor->focusProxy()) editor = editor->focusProxy();
     if (!editor || editor->hasFocus()) return false;
     const bool hasText = editor->focusPolicy() == Qt::NoFocus;
-    const auto enter = [=] {
-        editor->setFocusPolicy(Qt::StrongFocus);
-        editor->setFocus();
-    };
     if (event->type() == QEvent::InputMethod) {
+        if (hasText) return QCoreApplication::sendEvent(editor, event);
         const auto& input = static_cast<const QInputMethodEvent&>(*event);
-        if (!hasText) {
-            if (!input.commitString().isEmpty()) editor->setFocusPolicy(Qt::NoFocus);
-            return false;
-        }
-        QCoreApplication::sendEvent(editor, event);
-        if (input.preeditString().isEmpty() && input.commitString().isEmpty()) enter();
-        return true;
+        if (input.preeditString().isEmpty()) editor->setFocusPolicy(Qt::NoFocus);
+        return false;
     }
     if (hasText && event->type() == QEvent::KeyPress) {
-        enter();
+        editor->setFocusPolicy(Qt::StrongFocus);
+        editor->setFocus();
         QCoreApplication::sendEvent(editor, event);
         return true;
     }

@@ -38,7 +38,8 @@ class ConversionGuard : public QObject, QAbstractNativeEventFilter {
 
 // Lets one text after the other be converted for a cell whose editor opened with the first. The
 // view would give the focus to the editor as soon as that has a text, and so end the next
-// conversion, which has begun by then.
+// conversion, which has begun by then. The view keeps it until a key is pressed, and as long the
+// editor has the policy Qt::NoFocus.
 class CellTyping : public QObject {
   public:
     explicit CellTyping(QAbstractItemView& view);

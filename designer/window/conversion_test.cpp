@@ -246,6 +246,8 @@ TEST_P(Conversion, ConfirmedInACellStaysThereThoughAnotherBeginsAlike) {
     ASSERT_TRUE(QTest::qWaitForWindowActive(&data));
     auto& table = find<QTableView>(data, "GridExcel");
     clickRow(table, 3);
+    input.convert("港");
+    input.deleteAll();
     for (const char* const typed : {"東京", "大阪", "東京"}) {
         input.convert(typed);
         input.convertNext("都");
