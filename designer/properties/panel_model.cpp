@@ -62,6 +62,13 @@ QVariant PanelModel::data(const QModelIndex& index, int role) const {
     }
 }
 
+// Views let input methods type on what can be edited; numbers need none.
+Qt::ItemFlags PanelModel::flags(const QModelIndex& index) const {
+    const Qt::ItemFlags flags = QAbstractTableModel::flags(index);
+    const bool isText = index.isValid() && infoOf(row(index.row())).editor == RowEditor::kText;
+    return isText ? flags | Qt::ItemIsEditable : flags;
+}
+
 PanelDelegate::PanelDelegate(Document& document, const PanelModel& model, QObject* parent)
     : QStyledItemDelegate(parent), document_(document), model_(model) {}
 

@@ -98,14 +98,14 @@ PropertyPanel::PropertyPanel(Document& document, QWidget* parent)
     yesNoClick_.setInterval(QApplication::doubleClickInterval());
     connect(&yesNoClick_, &QTimer::timeout, this, [this] {
         const QModelIndex index = view_->currentIndex();
-        if (index.isValid()) editRow(model_.row(index.row()), true);
+        if (index.isValid()) editRow(model_.row(index.row()), Qt::MouseFocusReason);
     });
     connect(view_, &QTableView::clicked, this, [this](const QModelIndex& index) {
         const PanelRow row = model_.row(index.row());
         if (infoOf(row).editor == RowEditor::kYesNo && index.column() == PanelModel::kValue)
             yesNoClick_.start();
         else
-            editRow(row, true);
+            editRow(row, Qt::MouseFocusReason);
     });
     connect(view_, &QTableView::doubleClicked, this, [this](const QModelIndex& index) {
         const PanelRow row = model_.row(index.row());
@@ -114,6 +114,7 @@ PropertyPanel::PropertyPanel(Document& document, QWidget* parent)
         store(row, propertyValue(model_.shown(), infoOf(row).property) == 0);
     });
     view_->installEventFilter(this);
+    new ox::CellTyping(*view_);
     connect(view_->selectionModel(), &QItemSelectionModel::currentRowChanged, view_->viewport(),
             qOverload<>(&QWidget::update));
 
@@ -155,8 +156,9 @@ bool PropertyPanel::canEdit(PanelRow row) const {
     return document_.canEdit() && !(isTyped(row) && isNext);
 }
 
-void PropertyPanel::editRow(PanelRow row, bool byMouse) {
-    if (!canEdit(row) || (editor_ && edited_ == row)) return;
+// Without a reason the view keeps the focus and passes on what is typed.
+void PropertyPanel::editRow(PanelRow row, Qt::FocusReason reason) {
+    if (!canEdit(row) || (editor_ && edited_ == row && !view_->hasFocus())) return;
     if (!commitPendingEdit()) return;
     endEdit();
     const int index = model_.indexOf(row);
@@ -173,8 +175,12 @@ void PropertyPanel::editRow(PanelRow row, bool byMouse) {
     view_->setIndexWidget(place, editor_);
     QWidget* focus = editor_->focusProxy() ? editor_->focusProxy() : editor_;
     focus->installEventFilter(this);
-    focus->setFocus(byMouse ? Qt::MouseFocusReason : Qt::TabFocusReason);
-    if (auto* list = qobject_cast<QComboBox*>(editor_); list && byMouse) list->showPopup();
+    if (reason == Qt::NoFocusReason)
+        focus->setFocusPolicy(Qt::NoFocus);
+    else
+        focus->setFocus(reason);
+    if (auto* list = qobject_cast<QComboBox*>(editor_); list && reason == Qt::MouseFocusReason)
+        list->showPopup();
 }
 
 void PropertyPanel::endEdit() {
@@ -194,7 +200,7 @@ void PropertyPanel::editNext(int step) {
     while (index >= 0 && index < model_.rowCount() && !canEdit(model_.row(index))) index += step;
     if (!commitPendingEdit()) return;
     endEdit();
-    if (index >= 0 && index < model_.rowCount()) editRow(model_.row(index), false);
+    if (index >= 0 && index < model_.rowCount()) editRow(model_.row(index), Qt::TabFocusReason);
 }
 
 QWidget* PropertyPanel::makeEditor(PanelRow row) {
@@ -315,8 +321,17 @@ bool PropertyPanel::openByKey(QKeyEvent* event) {
     if (!view_->currentIndex().isValid()) return opens;
     const PanelRow row = model_.row(view_->currentIndex().row());
     if (!opens && !(types && isTyped(row))) return false;
-    editRow(row, false);
+    editRow(row, Qt::TabFocusReason);
     if (!opens && text_) QCoreApplication::sendEvent(text_, event);
+    return true;
+}
+
+// With the focus the editor would end the conversion that has just begun.
+bool PropertyPanel::openByConversion(QInputMethodEvent* event) {
+    const bool types = !event->preeditString().isEmpty() || !event->commitString().isEmpty();
+    if (!types || !view_->currentIndex().isValid()) return false;
+    editRow(model_.row(view_->currentIndex().row()), Qt::NoFocusReason);
+    if (text_) QCoreApplication::sendEvent(text_, event);
     return true;
 }
 
@@ -324,7 +339,9 @@ bool PropertyPanel::eventFilter(QObject* watched, QEvent* event) {
     if (watched == view_) {
         if (event->type() == QEvent::FocusIn || event->type() == QEvent::FocusOut)
             head_->setActive(editor_ || event->type() == QEvent::FocusIn);
-        return event->type() == QEvent::KeyPress && openByKey(static_cast<QKeyEvent*>(event));
+        if (event->type() == QEvent::InputMethod)
+            return openByConversion(static_cast<QInputMethodEvent*>(event));
+        if (event->type() == QEvent::KeyPress) return openByKey(static_cast<QKeyEvent*>(event));
     }
     if (!editor_ || event->type() == QEvent::Destroy) return QWidget::eventFilter(watched, event);
     if (event->type() == QEvent::FocusOut) {
@@ -367,7 +384,7 @@ bool PropertyPanel::eventFilter(QObject* watched, QEvent* event) {
 bool PropertyPanel::commitPendingEdit() {
     if (refused_) return false;
     if (auto* const list = qobject_cast<ChoiceList*>(editor_)) list->commit();
-    if (text_ && text_->hasFocus()) ox::endConversion();
+    if (text_ && hasFocusWithin(view_)) ox::endConversion();
     if (!text_ || text_->text() == before_) return true;
     const QString text = text_->text();
     before_ = text;

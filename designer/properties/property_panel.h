@@ -36,7 +36,7 @@ class PropertyPanel : public QWidget {
     void refreshFields();
 
     bool canEdit(PanelRow row) const;
-    void editRow(PanelRow row, bool byMouse);
+    void editRow(PanelRow row, Qt::FocusReason reason);
     void editNext(int step);
     void endEdit();
     QWidget* makeEditor(PanelRow row);
@@ -45,6 +45,7 @@ class PropertyPanel : public QWidget {
     QToolButton* makeDialogButton(PanelRow row);
     void openDialog(PanelRow row, QWidget* opener);
     bool openByKey(QKeyEvent* event);
+    bool openByConversion(QInputMethodEvent* event);
 
     bool commit(PanelRow row, const QString& text);  // false: refused
     void commitNumber(PanelRow row, const QString& text);

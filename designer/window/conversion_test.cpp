@@ -178,6 +178,21 @@ TEST_P(Conversion, InAPanelCountsBeforeTheNextTool) {
     EXPECT_TRUE(selectField("番号")) << told();
 }
 
+TEST_P(Conversion, OnARowOfThePanelOpensItWithTheFirstLetter) {
+    ASSERT_TRUE(document->openForm("samples/forms/invoice.oxf")) << told();
+    rename("number", "番号");
+    input.confirm();
+    QTest::keyClick(window->focusWidget(), Qt::Key_Return);
+    ASSERT_EQ(window->focusWidget()->objectName(), "pictPropFrame");
+    EXPECT_TRUE(QInputMethod::queryFocusObject(Qt::ImEnabled, {}).toBool());
+    input.convert("で");
+    input.convert("伝票");
+    input.convertNext("日付");
+    input.confirm();
+    QTest::keyClick(window->focusWidget(), Qt::Key_Return);
+    EXPECT_TRUE(selectField("伝票日付")) << told();
+}
+
 TEST_P(Conversion, DeletedBeforeItEndedIsNoPartOfTheText) {
     ASSERT_TRUE(document->openForm("samples/forms/invoice.oxf")) << told();
     rename("number", "番号");
