@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "designer-engine/call.h"
+#include "designer-engine/content_objects.h"
 #include "designer-engine/info_fields.h"
 #include "designer-engine/polygon_points.h"
 #include "designer-engine/selection.h"

@@ -1,5 +1,5 @@
 // Grids and big objects (barcodes, images and graphs), which keep their content as a text of their
-// own. Info is GridInfo or BigInfo.
+// own. Info is GridInfo or BigInfo of info_fields.h.
 #pragma once
 
 #include <cstdint>
@@ -9,26 +9,6 @@
 #include "designer-engine/form_document.h"
 
 namespace ox {
-
-struct GridInfo {
-    std::int32_t sx, sy, width, height;
-    std::int32_t contentLen;
-    std::int32_t fieldNo;
-    std::int32_t charPitch;
-    std::int32_t bold, italic;
-    std::int32_t fontNo;
-    std::int32_t size;
-    std::int32_t xscale;
-    std::int32_t fc, bc;
-};
-
-struct BigInfo {
-    std::int32_t sx, sy, width, height;
-    std::int32_t fixed;
-    std::int32_t subtype;
-    std::int32_t contentLen;
-    std::int32_t fieldNo;
-};
 
 // A new object, or another in the place of the selected one. The content has contentLen bytes; a
 // length that no object holds is refused.

@@ -5,12 +5,32 @@
 #include <cstdint>
 #include <type_traits>
 
-#include "designer-engine/content_objects.h"
 #include "engine/form/records.h"
 #include "engine/form/units.h"
 #include "include/oxedit101.h"
 
 namespace ox {
+
+// The calls of grids and big objects take these fields one by one.
+struct GridInfo {
+    std::int32_t sx, sy, width, height;
+    std::int32_t contentLen;
+    std::int32_t fieldNo;
+    std::int32_t charPitch;
+    std::int32_t bold, italic;
+    std::int32_t fontNo;
+    std::int32_t size;
+    std::int32_t xscale;
+    std::int32_t fc, bc;
+};
+
+struct BigInfo {
+    std::int32_t sx, sy, width, height;
+    std::int32_t fixed;
+    std::int32_t subtype;
+    std::int32_t contentLen;
+    std::int32_t fieldNo;
+};
 
 static_assert(sizeof(LineInfo) == 44 && sizeof(BoxInfo) == 52 && sizeof(CircleInfo) == 40);
 static_assert(sizeof(ArcInfo) == 64 && sizeof(PolygonInfo) == 44);

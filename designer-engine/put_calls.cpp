@@ -1,6 +1,7 @@
 // The calls that make or replace one object, and those of the points that a polygon is made from.
 #include "designer-engine/call.h"
 #include "designer-engine/canvas_grid.h"
+#include "designer-engine/content_objects.h"
 #include "designer-engine/info_fields.h"
 #include "designer-engine/polygon_points.h"
 #include "designer-engine/selection.h"

@@ -3,6 +3,7 @@
 #include <cstring>
 
 #include "designer-engine/call.h"
+#include "designer-engine/content_objects.h"
 #include "designer-engine/info_fields.h"
 #include "designer-engine/selection.h"
 

@@ -1,11 +1,12 @@
-// Reads the tables of font files. They come from outside: whatever points past a table's end reads
-// as zero or as missing.
+// The tables of font files, high bytes first. Those that are read come from outside: whatever
+// points past a table's end reads as zero or as missing.
 #pragma once
 
 #include <algorithm>
 #include <cstddef>
 #include <cstdint>
 #include <span>
+#include <string>
 
 namespace platform::inline oxlayer {
 
@@ -31,6 +32,12 @@ class BigEndian {
   private:
     std::span<const std::uint8_t> bytes_;
 };
+
+// Appends a number to a table that is being written.
+inline void put16(std::string& out, std::size_t value) {
+    out.push_back(static_cast<char>(value >> 8));
+    out.push_back(static_cast<char>(value));
+}
 
 // One of the maps in a "cmap" table, in one of the two usual formats.
 class CharacterMap {

@@ -3,6 +3,7 @@
 #include "designer-engine/call.h"
 #include "designer-engine/change_selection.h"
 #include "designer-engine/content_objects.h"
+#include "designer-engine/info_fields.h"
 #include "designer/document/info_records.h"
 #include "designer/document/selection_reader.h"
 #include "designer/document/text_bytes.h"

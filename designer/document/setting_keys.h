@@ -2,10 +2,28 @@
 // several values, told apart by a suffix.
 #pragma once
 
-#include "designer/document/settings.h"
+#include <cstdint>
+
 #include "engine/form/line_break_chars.h"
 
-namespace designer::keys {
+namespace designer {
+
+// Numbers stand as they are; lengths are in twips and colours 0x00BBGGRR.
+struct NumberKey {
+    const char* name;
+    std::int32_t preset;
+};
+// Stored as -1 and 0; any other number is yes too.
+struct SwitchKey {
+    const char* name;
+    bool preset;
+};
+struct TextKey {
+    const char* name;
+    const char* preset;  // UTF-8
+};
+
+namespace keys {
 
 // Main window. Widths and heights of panels in percent.
 inline constexpr SwitchKey kDispPage{"DispPage", false};
@@ -128,4 +146,5 @@ inline constexpr NumberKey kDataForm{"DataForm", 0};
 
 inline constexpr NumberKey kUndoBufferSize{"UndoBufferSize", 1};  // megabytes, 1 to 5
 
-}  // namespace designer::keys
+}  // namespace keys
+}  // namespace designer

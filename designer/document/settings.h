@@ -14,20 +14,9 @@
 
 namespace designer {
 
-// Numbers stand as they are; lengths are in twips and colours 0x00BBGGRR.
-struct NumberKey {
-    const char* name;
-    std::int32_t preset;
-};
-// Stored as -1 and 0; any other number is yes too.
-struct SwitchKey {
-    const char* name;
-    bool preset;
-};
-struct TextKey {
-    const char* name;
-    const char* preset;  // UTF-8
-};
+struct NumberKey;
+struct SwitchKey;
+struct TextKey;
 
 class Settings {
   public:

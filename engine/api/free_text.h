@@ -7,10 +7,10 @@
 
 #include "engine/api/free_shapes.h"
 #include "engine/form/field_values.h"
-#include "engine/job/free_attributes.h"
 
 namespace ox {
 
+struct FreeFont;
 struct TextFont;
 
 // kFontNotEmbeddable on a PDF job when the face cannot be embedded; the font counts all the same.

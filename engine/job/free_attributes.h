@@ -4,37 +4,12 @@
 #pragma once
 
 #include <cstdint>
-#include <string>
 
 #include "platform/types.h"
 
 namespace ox {
 
 struct Job;
-
-// The font of free text, as last set by oxSetFont.
-struct FreeFont {
-    std::string face;  // code page 932
-    std::int32_t size = 0;
-    std::int32_t bold = 0;
-    std::int32_t italic = 0;
-    std::int32_t widthPercent = 100;
-    std::int32_t angle = 0;
-};
-
-// Attributes of the free drawing calls, by the numeric setting keys that set them.
-struct FreeAttributes {
-    std::int32_t lineWidth = 0;         // 1, 0.01 mm
-    std::int32_t lineStyle = 0;         // 2
-    std::int32_t fillPattern = 0;       // 3
-    bool outline = false;               // 4
-    std::int32_t bkMode = 0;            // 5
-    platform::COLORREF textColour = 0;  // 7
-    platform::COLORREF bkColour = 0;    // 8
-    std::int32_t lineEnd = 0;           // 15
-    std::int32_t lineJoin = 0;          // 16
-    FreeFont font;
-};
 
 // Fill patterns that are no style of plain brushes.
 constexpr std::int32_t kFirstTexture = 201;

@@ -10,12 +10,12 @@
 #include <vector>
 
 #include "engine/form/form_source.h"
-#include "engine/job/free_attributes.h"
 #include "engine/job/report_output.h"
 #include "engine/output/context.h"
 #include "engine/output/memory_dc.h"
 #include "platform/files.h"
 #include "platform/print.h"
+#include "platform/types.h"
 
 namespace ox {
 
@@ -61,6 +61,30 @@ struct XpsOutput {
     std::shared_ptr<platform::File> printed;   // the last document that was finished
     std::string xpsFolder;
     std::string xpsDriver;
+};
+
+// The font of free text, as last set by oxSetFont.
+struct FreeFont {
+    std::string face;  // code page 932
+    std::int32_t size = 0;
+    std::int32_t bold = 0;
+    std::int32_t italic = 0;
+    std::int32_t widthPercent = 100;
+    std::int32_t angle = 0;
+};
+
+// Attributes of the free drawing calls, by the numeric setting keys that set them.
+struct FreeAttributes {
+    std::int32_t lineWidth = 0;         // 1, 0.01 mm
+    std::int32_t lineStyle = 0;         // 2
+    std::int32_t fillPattern = 0;       // 3
+    bool outline = false;               // 4
+    std::int32_t bkMode = 0;            // 5
+    platform::COLORREF textColour = 0;  // 7
+    platform::COLORREF bkColour = 0;    // 8
+    std::int32_t lineEnd = 0;           // 15
+    std::int32_t lineJoin = 0;          // 16
+    FreeFont font;
 };
 
 struct Job final : OutputContext {

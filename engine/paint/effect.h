@@ -125,6 +125,14 @@ struct PlacedPictures {
     platform::POINT moved{};
 };
 
+// Pixels of the page that an effect has changed.
+struct EffectChange {
+    platform::RECT part;
+    Mask changed;
+
+    bool operator==(const EffectChange&) const = default;
+};
+
 // What an effect is, among those of one object.
 enum class EffectKind {
     kShadow = 2,

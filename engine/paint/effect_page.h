@@ -9,14 +9,6 @@
 
 namespace ox {
 
-// Pixels of the page that an effect has changed.
-struct EffectChange {
-    platform::RECT part;
-    Mask changed;
-
-    bool operator==(const EffectChange&) const = default;
-};
-
 struct EffectLayer;
 struct RepeatedEffect;
 

@@ -9,8 +9,8 @@
 #include <unordered_set>
 #include <vector>
 
+#include "engine/paint/effect.h"
 #include "engine/paint/effect_cache.h"
-#include "engine/paint/effect_page.h"
 #include "engine/pdf/pdf_picture.h"
 
 namespace ox {

@@ -24,6 +24,7 @@
 #include "engine/api/free_shapes.h"
 #include "engine/api/free_text.h"
 #include "engine/barcode/barcode.h"
+#include "engine/job/job_context.h"
 #include "engine/job/job_form.h"
 #include "engine/job/job_printer.h"
 #include "engine/job/page_cycle.h"

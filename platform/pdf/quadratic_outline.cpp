@@ -9,7 +9,7 @@
 #include <vector>
 
 #include "platform/draw/canvas.h"
-#include "platform/pdf/ttf_subset.h"
+#include "platform/font_tables.h"
 
 namespace platform::inline oxlayer {
 namespace {

@@ -7,12 +7,6 @@
 #include <vector>
 
 namespace platform::inline oxlayer {
-
-void put16(std::string& out, std::size_t value) {
-    out.push_back(static_cast<char>(value >> 8));
-    out.push_back(static_cast<char>(value));
-}
-
 namespace {
 
 void put32(std::string& out, std::size_t value) {

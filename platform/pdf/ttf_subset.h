@@ -19,6 +19,5 @@ std::string buildSubset(const TrueTypeFace& face, std::span<const int> glyphs, b
                         const DrawnOutline& drawn = nullptr);
 
 std::uint32_t tableChecksum(std::string_view table);
-void put16(std::string& out, std::size_t value);  // the high byte first, as all of a font
 
 }  // namespace platform::inline oxlayer
