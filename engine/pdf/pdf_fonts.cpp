@@ -88,8 +88,8 @@ void PdfFonts::startDocument() {
     embedded_.clear();
     fontsByName_.clear();
     // Those that were missing, or that others stood in for, may have come.
-    std::erase_if(faces_, [](const auto& known) {
-        const auto& [name, face] = known;
+    std::erase_if(faces_, [](const auto& entry) {
+        const auto& [name, face] = entry;
         return !face.installed.scalable || face.installed.name != name;
     });
     documentOpen_ = true;
@@ -281,7 +281,7 @@ std::optional<PdfGlyph> PdfFonts::glyphOf(PdfFont& font, std::string_view charac
 
 std::optional<PdfGlyph> PdfFonts::glyphOf(PdfFont& font, std::u16string_view character) {
     if (character.size() != 1) return findGlyph(font, character);
-    auto& [unit, glyph] = font.known[character[0] % font.known.size()];
+    auto& [unit, glyph] = font.recentGlyphs[character[0] % font.recentGlyphs.size()];
     if (unit != character[0] || glyph.font == 0) {
         auto found = findGlyph(font, character);
         if (!found) return {};

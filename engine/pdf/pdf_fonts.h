@@ -51,11 +51,11 @@ struct PdfFont {
     int descendant = 0;
     std::string baseName;
     // The glyphs that characters of one unit had last, each at the place of its lower bits.
-    struct KnownGlyph {
+    struct RecentGlyph {
         char16_t unit = 0;
         PdfGlyph glyph;
     };
-    std::vector<KnownGlyph> known = std::vector<KnownGlyph>(256);
+    std::vector<RecentGlyph> recentGlyphs = std::vector<RecentGlyph>(256);
     // What was asked of the installed faces.
     std::unordered_map<std::u16string, std::optional<PdfGlyph>> installed;
 };

@@ -79,23 +79,22 @@ int PdfImages::writeJpeg(const Dib& dib) {
     return number;
 }
 
-int PdfImages::write(const Dib& dib, const std::shared_ptr<const PdfPicture>& kept,
+int PdfImages::write(const Dib& dib, const std::shared_ptr<const PdfPicture>& picture,
                      std::uint32_t rasterOperation) {
     if (!dib.jpeg.scans.empty()) return writeJpeg(dib);
-    const PdfPicture& picture = *kept;
     const int number = objects_.add();
     std::string entries;
     put(entries, "/Type /XObject\r\n/Subtype /Image\r\n/Width ", dib.width, "\r\n/Height ",
-        std::abs(dib.height), "\r\n/ColorSpace ", picture.grey ? "/DeviceGray" : "/DeviceRGB",
+        std::abs(dib.height), "\r\n/ColorSpace ", picture->grey ? "/DeviceGray" : "/DeviceRGB",
         "\r\n");
     // Combined by AND, white leaves what lies below it: the mask hides it.
     if (!dib.opaque.empty())
-        put(entries, "/Mask ", writeMask(dib, picture), " 0 R\r\n");
+        put(entries, "/Mask ", writeMask(dib, *picture), " 0 R\r\n");
     else if (rasterOperation == kSrcAnd)
-        put(entries, picture.grey ? "/Mask [255 255]\r\n" : "/Mask [255 255 255 255 255 255]\r\n");
+        put(entries, picture->grey ? "/Mask [255 255]\r\n" : "/Mask [255 255 255 255 255 255]\r\n");
     put(entries, "/BitsPerComponent 8\r\n",
-        picture.deflated ? kDeflated : "/Filter /ASCII85Decode\r\n");
-    objects_.writeStream(number, entries, picture.samples, kept);
+        picture->deflated ? kDeflated : "/Filter /ASCII85Decode\r\n");
+    objects_.writeStream(number, entries, picture->samples, picture);
     return number;
 }
 

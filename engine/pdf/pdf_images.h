@@ -22,7 +22,7 @@ class PdfImages {
     std::shared_ptr<const PdfPicture> make(const Dib& dib, std::string content);
     int writeMask(const Dib& dib, const PdfPicture& picture);
     int writeJpeg(const Dib& dib);
-    int write(const Dib& dib, const std::shared_ptr<const PdfPicture>& kept,
+    int write(const Dib& dib, const std::shared_ptr<const PdfPicture>& picture,
               std::uint32_t rasterOperation);
 
     platform::PdfObjects& objects_;

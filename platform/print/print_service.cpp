@@ -357,8 +357,8 @@ ServicePrinters fetchPrinters() {
     // The user's own choice comes before the server's. It may name a printer that is gone.
     const char* chosen = cupsGetDefault2(http.get());
     const auto isChosen = [&](const ServicePrinter& p) { return chosen && p.name == chosen; };
-    const auto known = std::find_if(found.printers.begin(), found.printers.end(), isChosen);
-    found.defaultName = (known == found.printers.end() ? found.printers.front() : *known).name;
+    const auto choice = std::find_if(found.printers.begin(), found.printers.end(), isChosen);
+    found.defaultName = (choice == found.printers.end() ? found.printers.front() : *choice).name;
     return found;
 }
 
@@ -493,8 +493,8 @@ bool cancelWhole(http_t* http, const std::string& printer, std::int32_t firstJob
 using Clock = std::chrono::steady_clock;
 
 // What was last heard of the service.
-struct KnownPrinters {
-    static constexpr auto kKnownFor = std::chrono::seconds(10);
+struct PrinterCache {
+    static constexpr auto kCurrentFor = std::chrono::seconds(10);
 
     ForkSafe<std::mutex> guard;
     std::shared_ptr<const ServicePrinters> printers;
@@ -513,7 +513,7 @@ struct KnownPrinters {
         constexpr auto kJustNow = std::chrono::seconds(1);
         constexpr Clock::time_point kForgotten{};
         const bool isOld = printers && printers->answered && !waiting && expires != kForgotten &&
-                           Clock::now() > expires - kKnownFor + kJustNow;
+                           Clock::now() > expires - kCurrentFor + kJustNow;
         if (isOld) expires = kForgotten;
         return isOld;
     }
@@ -530,7 +530,7 @@ struct KnownPrinters {
         const auto end = Clock::now();
         const auto took = end - start;
         const int waits = took < kNoConnection ? 0 : kWaitsForAnother;
-        expires = end + (printers->answered ? kKnownFor : took * waits);
+        expires = end + (printers->answered ? kCurrentFor : took * waits);
         waiting = nullptr;
         if (!printers->answered && end - start > kHangs) askWhetherBack();
     }
@@ -554,15 +554,15 @@ struct KnownPrinters {
     }
 };
 
-KnownPrinters& knownPrinters() {
-    return madeOnce([] { return KnownPrinters(); });
+PrinterCache& printerCache() {
+    return madeOnce([] { return PrinterCache(); });
 }
 
 }  // namespace
 
 std::shared_ptr<const ServicePrinters> servicePrinters() {
-    KnownPrinters& known = knownPrinters();
-    const std::lock_guard lock(known.guard);
+    PrinterCache& cache = printerCache();
+    const std::lock_guard lock(cache.guard);
     const ServiceCall call;
     if (!canAskService()) {
         ServicePrinters none;
@@ -571,15 +571,15 @@ std::shared_ptr<const ServicePrinters> servicePrinters() {
     }
     const std::string server = cupsServer();
     const std::uint32_t lastError = GetLastError();
-    if (known.waiting ? !known.stillHangs(server) : !known.isCurrent(server)) known.fetch(server);
+    if (cache.waiting ? !cache.stillHangs(server) : !cache.isCurrent(server)) cache.fetch(server);
     SetLastError(lastError);  // a missing service is no error of the caller
-    return known.printers;
+    return cache.printers;
 }
 
 bool forgetServicePrinters() {
-    KnownPrinters& known = knownPrinters();
-    const std::lock_guard lock(known.guard);
-    return known.forget();
+    PrinterCache& cache = printerCache();
+    const std::lock_guard lock(cache.guard);
+    return cache.forget();
 }
 
 std::string colourModel(const std::string& printer) {

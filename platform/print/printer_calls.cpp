@@ -179,9 +179,9 @@ bool GetJob(HANDLE printer, std::uint32_t job, JOB_INFO_1& info) {
         if (found) info = std::move(*found);
         return found.has_value();
     }
-    for (JOB_INFO_1& known : localJobs(object->printer.facts.name))
-        if (known.JobId == job) {
-            info = std::move(known);
+    for (JOB_INFO_1& local : localJobs(object->printer.facts.name))
+        if (local.JobId == job) {
+            info = std::move(local);
             return true;
         }
     return fail(kInvalidParameter);
