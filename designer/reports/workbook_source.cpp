@@ -265,7 +265,7 @@ class Worksheet {
     QSet<QPoint> formulas_;
     std::vector<int> places_;
     int lastPlace_ = 0;
-    int named_ = 0;    // places with a name; 0: there are no names
+    int named_ = 0;       // places with a name; 0: there are no names
     QStringList errors_;  // cells that were read
     int first_ = 0;
     int count_ = 0;

@@ -28,7 +28,8 @@ std::int32_t blyStartPage(OutputContext&,
 std::int32_t blyEndPage(OutputContext&);
 std::int32_t abortShadowPage(OutputContext&);
 
-// Whether what follows is drawn straight to the printer, without raster objects; never on a PDF job.
+// Whether what follows is drawn straight to the printer, without raster objects; never on a PDF
+// job.
 void setHighSpeedPrint(OutputContext&, bool on);
 // After an open page got another paper. It keeps what it shows.
 void resizeShadowPage(OutputContext&);

@@ -91,9 +91,9 @@ void PdfCanvas::setBlend(Blend blend) {
     set(Setting::Blend, kNames[static_cast<std::size_t>(blend)]);
 }
 
-void PdfCanvas::setColour(std::uint32_t blueLow) {
-    set(Setting::Fill, at(part(blueLow, 16)), ' ', at(part(blueLow, 8)), ' ', at(part(blueLow, 0)),
-        " rg\n");
+void PdfCanvas::setColour(Setting setting, std::uint32_t blueLow) {
+    set(setting, at(part(blueLow, 16)), ' ', at(part(blueLow, 8)), ' ', at(part(blueLow, 0)),
+        setting == Setting::Stroke ? " RG\n" : " rg\n");
 }
 
 bool PdfCanvas::setSolid(Setting setting, COLORREF colour, int rop2) {
@@ -102,9 +102,7 @@ bool PdfCanvas::setSolid(Setting setting, COLORREF colour, int rop2) {
     BlendChoice choice;
     choice.add(result);
     setBlend(choice.blend());
-    const std::uint32_t painted = result.paint(choice.blend());
-    set(setting, at(part(painted, 16)), ' ', at(part(painted, 8)), ' ', at(part(painted, 0)),
-        setting == Setting::Stroke ? " RG\n" : " rg\n");
+    setColour(setting, result.paint(choice.blend()));
     return true;
 }
 
@@ -340,11 +338,11 @@ bool PdfCanvas::text(const DcState& state, const TextRun& run) {
     setBlend(Blend::Cover);
     std::string& out = content_.operators;
     if (state.bkMode == OPAQUE) {
-        setColour(swapRedBlue(state.bkColour));
+        setColour(Setting::Fill, swapRedBlue(state.bkColour));
         addBox(run.box);
         out.append("f\n");
     }
-    setColour(swapRedBlue(state.textColour));
+    setColour(Setting::Fill, swapRedBlue(state.textColour));
     for (const GlyphGroup& group : run.groups) {
         const GlyphMatrix& em = group.font->matrix();
         if (!em.inverse()) continue;  // too small to be seen

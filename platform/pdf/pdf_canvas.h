@@ -47,7 +47,7 @@ class PdfCanvas final : public Canvas {
     void set(Setting setting, const Pieces&... pieces);
     void useClip(const DcState& state);
     void setBlend(Blend blend);
-    void setColour(std::uint32_t blueLow);  // of fills
+    void setColour(Setting setting, std::uint32_t blueLow);
     // These are false when nothing is to be painted.
     bool setSolid(Setting setting, COLORREF colour, int rop2);
     bool setBrush(const DcState& state, const Brush& brush, int rop2);
