@@ -320,7 +320,12 @@ TEST_F(Workbooks, RefusalsNameTheirCause) {
          "この形式のファイルには書き込めません。"},
         {path, "ファイルが他のプログラムで開かれているため、書き込めません。"},
     };
-    write(".~lock.book.xlsx#", ",gone," + QSysInfo::machineHostName().toUtf8() + ",,;");
+    QFile left(write(".~lock.book.xlsx#",
+                     ",gone," + QSysInfo::machineHostName().toUtf8() + ",,;"));
+    // Before any LibreOffice that runs now was started, those of other tests included.
+    ASSERT_TRUE(left.open(QIODevice::ReadWrite) &&
+                left.setFileTime(QDateTime::currentDateTime().addDays(-1),
+                                 QFileDevice::FileModificationTime));
     EXPECT_TRUE(Workbook().open(path, true)) << "its owner has crashed";
     write("~$book.xlsx", "");
     Workbook book;

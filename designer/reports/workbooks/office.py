@@ -108,8 +108,9 @@ def office_starts(user):
             with open(folder + "/stat", errors="replace") as stat:
                 name, _, numbers = stat.read().partition("(")[2].rpartition(")")
             with open(folder + "/cmdline", errors="replace") as arguments:
-                is_ours = "name=" + PIPE in arguments.read()
-            if name == "soffice.bin" and not is_ours and os.stat(folder).st_uid == user:
+                command = arguments.read()  # none once it has ended, until its parent asks for it
+            if (name == "soffice.bin" and command and "name=" + PIPE not in command
+                    and os.stat(folder).st_uid == user):
                 yield running_since + int(numbers.split()[19]) / ticks
         except (FileNotFoundError, ProcessLookupError):
             pass  # it has ended
