@@ -7,7 +7,7 @@
 #include <QRect>
 
 #include "controls/viewer/input_fields.h"
-#include "desktop/conversion.h"
+#include "desktop/typing_conversion.h"
 
 class QComboBox;
 class QLineEdit;

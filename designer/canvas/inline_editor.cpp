@@ -9,7 +9,7 @@
 #include "designer/document/edit_mask.h"
 #include "designer/document/text_bytes.h"
 #include "designer/widgets/byte_limited_edit.h"
-#include "desktop/conversion.h"
+#include "desktop/typing_conversion.h"
 
 namespace designer {
 namespace {

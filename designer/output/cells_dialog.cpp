@@ -7,7 +7,7 @@
 
 #include "designer/document/text_bytes.h"
 #include "designer/widgets/value_controls.h"
-#include "desktop/conversion.h"
+#include "desktop/typing_conversion.h"
 
 namespace designer {
 namespace {

@@ -11,7 +11,7 @@
 #include "designer/reports/data_commands.h"
 #include "designer/widgets/help.h"
 #include "designer/widgets/window_place.h"
-#include "desktop/conversion.h"
+#include "desktop/typing_conversion.h"
 
 namespace designer {
 namespace {

@@ -5,7 +5,7 @@
 #include <algorithm>
 
 #include "designer/widgets/value_controls.h"
-#include "desktop/conversion.h"
+#include "desktop/typing_conversion.h"
 #include "engine/form/number_text.h"
 
 namespace designer {

@@ -18,8 +18,8 @@
 #include "designer/properties/record_changes.h"
 #include "designer/widgets/byte_limited_edit.h"
 #include "designer/widgets/value_controls.h"
-#include "desktop/conversion.h"
 #include "desktop/digit_keys.h"
+#include "desktop/typing_conversion.h"
 #include "engine/form/number_text.h"
 #include "include/oxedit101.h"
 

@@ -16,7 +16,7 @@
 
 #include "designer/widgets/tab_order.h"
 #include "designer/widgets/window_place.h"
-#include "desktop/conversion.h"
+#include "desktop/typing_conversion.h"
 
 namespace designer {
 namespace {

@@ -27,7 +27,7 @@
 #include "designer/window/field_panel.h"
 #include "designer/window/input_tools.h"
 #include "designer/window/page_panel.h"
-#include "desktop/conversion.h"
+#include "desktop/typing_conversion.h"
 #include "platform/files.h"
 
 namespace designer {

@@ -6,7 +6,7 @@
 #include <QMainWindow>
 
 #include "designer/window/workspace.h"
-#include "desktop/conversion.h"
+#include "desktop/typing_conversion.h"
 
 namespace designer {
 

@@ -1,5 +1,5 @@
 // Faces of the original platform and the installed ones of the same proportions that stand for
-// them. All names are as fontNameKey makes them.
+// them; font_catalog.cpp chooses by them. All names are as fontNameKey makes them.
 #pragma once
 
 #include <initializer_list>

@@ -1,4 +1,5 @@
-// Where a printed document goes: a queue of the print service, or a file.
+// How a printed document reaches the printer that was chosen: a queue of the print service, or a
+// file.
 #pragma once
 
 #include <memory>

@@ -1,4 +1,4 @@
-#include "engine/text/whole_number.h"
+#include "engine/text/narrow_number.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "desktop/conversion.h"
+#include "desktop/typing_conversion.h"
 
 #include <xcb/xproto.h>
 
