@@ -2,7 +2,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include <chrono>
+#include <ctime>
 #include <limits>
 
 #include "designer-engine/test_form.h"
@@ -439,17 +439,16 @@ TEST(Arrange, LockedObjectsAreNotSelected) {
 TEST(Speed, ClicksAndEditsOnAFullPageAreNotNoticed) {
     TestForm form;
     for (int i = 0; i < 5000; ++i) form.addBox(i % 100 * 100, i / 100 * 100, 90, 90);
-    const auto start = std::chrono::steady_clock::now();
+    const std::clock_t start = std::clock();
     constexpr int kRounds = 20;
     for (int i = 0; i < kRounds; ++i) {
         blyObjectsUnselect(form);
         selectAt(form, 45, 45);
         ASSERT_EQ(blyObjectsChangeInfo(form, 1, 1, 0, 1), 0);
     }
-    const std::chrono::duration<double, std::milli> time =
-        (std::chrono::steady_clock::now() - start) / kRounds;
-    EXPECT_LT(time.count(), 10);
-    RecordProperty("milliseconds", std::to_string(time.count()));
+    const double time = 1000.0 * double(std::clock() - start) / CLOCKS_PER_SEC / kRounds;
+    EXPECT_LT(time, 10);
+    RecordProperty("milliseconds", std::to_string(time));
 }
 
 }  // namespace

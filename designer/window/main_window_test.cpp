@@ -352,13 +352,13 @@ TEST_F(MainWindowTest, PanelsFollowModeAndUser) {
     use("ID_DispField");
     EXPECT_TRUE(widget("SSPanelField").isVisible());
     EXPECT_TRUE(widget("SSPanelProp").isVisible());
-    use("ID_DispFormPrint");
+    tool("ID_DispFormPrint").trigger();
+    EXPECT_FALSE(widget(kReportToolbar).isEnabled());  // for a moment
+    QTRY_VERIFY(widget(kReportToolbar).isEnabled());
     EXPECT_FALSE(widget("SSPanelField").isVisible());
     EXPECT_FALSE(widget("SSPanelProp").isVisible());
     EXPECT_TRUE(widget(kReportToolbar).isVisible());
     EXPECT_FALSE(widget(kDrawingToolbar).isVisible());
-    EXPECT_FALSE(widget(kReportToolbar).isEnabled());  // for a moment
-    QTRY_VERIFY(widget(kReportToolbar).isEnabled());
     use("ID_DispFormCreate");
     EXPECT_TRUE(widget("SSPanelField").isVisible());
     EXPECT_TRUE(widget(kDrawingToolbar).isVisible());
