@@ -298,13 +298,12 @@ class PartCollector {
         const TokenList tokens(section_.text(BIG, index));
         const bool isFixed = record->bigKind == kImage && record->fixed != 0 && !tokens[3].empty();
         const auto file = isFixed ? pictureFileOf(job_, tokens[3]) : std::nullopt;
-        const DrawnPictures::key_type picture{
-            file ? platform::contentKey(file->data(), file->size()) : platform::ContentKey(),
-            record->width, record->height};
-        if (!drawn_.contains(picture)) drawBigObject(job_, index);
-        if (!file) return;
-        if (job_.missingObject == kOk && job_.clipWidth <= 0) drawn_.insert(picture);
-        embedPicture(sink_, tokens[3], *file);
+        const std::string part = file ? embedPicture(sink_, tokens[3], *file) : "";
+        const DrawnPictures::key_type picture{part, record->width, record->height};
+        if (drawn_.contains(picture)) return;
+        drawBigObject(job_, index);
+        if (!part.empty() && job_.missingObject == kOk && job_.clipWidth <= 0)
+            drawn_.insert(picture);
     }
 
     Job& job_;

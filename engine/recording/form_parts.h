@@ -13,15 +13,14 @@
 #include "engine/form/field_values.h"
 #include "engine/output/text_state.h"
 #include "engine/recording/call_sink.h"
-#include "platform/content_key.h"
 #include "platform/types.h"
 
 namespace ox {
 
 struct Job;
 
-// Pictures of forms that could be drawn on an earlier page, and in what size.
-using DrawnPictures = std::set<std::tuple<platform::ContentKey, std::int32_t, std::int32_t>>;
+// Pictures of forms that could be drawn on an earlier page: their names in the document and sizes.
+using DrawnPictures = std::set<std::tuple<std::string, std::int32_t, std::int32_t>>;
 
 // Of the objects that drawing the form would draw now.
 void embedFormParts(Job&, CallSink&, DrawnPictures&);
