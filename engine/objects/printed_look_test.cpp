@@ -99,6 +99,27 @@ platform::RECT dotsOf(std::int32_t x, std::int32_t y, std::int32_t width, std::i
     return {dots(x), dots(y), dots(x + width), dots(y + height)};
 }
 
+// The points of a W reach far below its line, also where the text becomes a picture.
+TEST(PrintedLook, SharpLettersKeepTheirPointsInALowFrame) {
+    std::vector<std::int32_t> lowest;
+    for (const std::int32_t height : {200, 3000}) {
+        test::FormWriter form;
+        Text2Record& text =
+            form.addPage().text(600, 600, 3000, height, form.addFont("ＭＳ ゴシック"), 160, "W");
+        text.fpat = 103;
+        text.outline = 1;
+        text.outlineWidth = 200;
+        text.outlineJoin = 1;
+        for (const test::RenderedPage& page : onPaper(form)) {
+            std::int32_t& last = lowest.emplace_back();
+            for (std::int32_t y = 0; y < page.height; ++y)
+                for (std::int32_t x = 0; x < page.width; ++x)
+                    if (page.at(x, y) < 128) last = y;
+        }
+    }
+    for (const std::int32_t row : lowest) EXPECT_NEAR(row, lowest.back(), 30);
+}
+
 TEST(PrintedLook, HatchesHaveAsMuchInkInAPdf) {
     constexpr std::int32_t kSide = 1600, kEdge = 160;
     test::FormWriter form;

@@ -23,6 +23,12 @@ platform::HPEN createStyledPen(std::int32_t width, std::int32_t style, platform:
                                   nullptr);
 }
 
+std::int32_t penReach(std::int32_t width, std::int32_t join) {
+    constexpr std::int32_t kMiter = 1;
+    constexpr std::int32_t kSharpestMiter = 5;  // in pen widths
+    return join == kMiter ? width * kSharpestMiter : width;
+}
+
 bool selectShapePen(OutputContext& context, std::int32_t width, std::int32_t style,
                     platform::COLORREF colour, std::int32_t cap, std::int32_t join) {
     const PenKey key{width, style, colour, cap, join};

@@ -14,6 +14,9 @@ struct OutputContext;
 platform::HPEN createStyledPen(std::int32_t width, std::int32_t style, platform::COLORREF colour,
                                std::int32_t cap, std::int32_t join);
 
+// How far such a line reaches over the points that it joins.
+std::int32_t penReach(std::int32_t width, std::int32_t join);
+
 // Selects such a pen for the objects that follow, unless the one before left the same. False when
 // it cannot be made.
 bool selectShapePen(OutputContext&, std::int32_t width, std::int32_t style,

@@ -85,10 +85,8 @@ void drawPolygon(OutputContext& context, const ShapeParams& shape, const PageTra
 
 // How far the pen and the line ends reach over the shape's own points.
 std::int32_t lineReach(const OutputContext& context, const ShapeParams& shape) {
-    constexpr std::int32_t kMiter = 1;
-    constexpr std::int32_t kSharpestMiter = 5;  // in pen widths
     const std::int32_t pen = shapePenWidth(context, shape) + 1;
-    std::int32_t reach = shape.join == kMiter && !shape.points.empty() ? pen * kSharpestMiter : pen;
+    std::int32_t reach = shape.points.empty() ? pen : penReach(pen, shape.join);
     if (shape.ends.any()) {
         // The longest end has 2.5 times its base, which is 5 pixels of 96 dpi or more.
         const std::int32_t line = std::max(sizeTo96Dpi(context, shape.lineWidth), 1);

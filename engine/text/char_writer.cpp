@@ -9,6 +9,7 @@
 #include "engine/output/restored.h"
 #include "engine/output/shadow_page.h"
 #include "engine/output/text_state.h"
+#include "engine/paint/pens.h"
 #include "engine/pdf/pdf_writer.h"
 #include "engine/text/external_chars.h"
 #include "engine/text/measure.h"
@@ -56,7 +57,7 @@ CharWriter::~CharWriter() {
 void CharWriter::write(const PlacedChar& placed) {
     if (isPictured_)
         growDirtyRect(context_, inkBox(placed, scale_),
-                      scale_.fromHundredthMm(record_.outlineWidth));
+                      penReach(scale_.fromHundredthMm(record_.outlineWidth), record_.outlineJoin));
     if (isPrivateUseW(placed.character->unit)) {
         flush();
         if (writeExternal(placed)) return;

@@ -9,6 +9,7 @@
 #include "engine/output/draw_state.h"
 #include "engine/paint/fill.h"
 #include "engine/paint/object_effects.h"
+#include "engine/paint/pens.h"
 #include "engine/paint/soft_edge.h"
 #include "engine/text/text.h"
 #include "platform/rect.h"
@@ -71,9 +72,11 @@ std::int32_t effectReach(const OutputContext& context, const ExtendedDrawAttribu
 }  // namespace
 
 RECT GlyphObject::extent(const OutputContext& context) const {
-    const std::int32_t pen =
-        drawsAsPaths(record_, font_) ? pagePixels(context, record_.outlineWidth) : 0;
     if (glyphs_.empty()) return {};
+    const std::int32_t pen =
+        drawsAsPaths(record_, font_)
+            ? penReach(pagePixels(context, record_.outlineWidth), record_.outlineJoin)
+            : 0;
     RECT all = glyphs_[0].extent;
     for (const EffectGlyph& glyph : glyphs_) all = united(all, glyph.extent);
     return grown(all, pen);
