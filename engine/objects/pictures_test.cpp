@@ -20,6 +20,14 @@ using platform::RECT;
 
 const std::string kFolder = "tests/data/pictures/";
 
+std::vector<std::uint8_t> finished(platform::HDC recording) {
+    const platform::HENHMETAFILE handle = platform::CloseEnhMetaFile(recording);
+    std::vector<std::uint8_t> bytes(platform::GetEnhMetaFileBits(handle, 0, nullptr));
+    platform::GetEnhMetaFileBits(handle, static_cast<std::uint32_t>(bytes.size()), bytes.data());
+    platform::DeleteEnhMetaFile(handle);
+    return bytes;
+}
+
 // A red disc on a blue square.
 std::vector<std::uint8_t> metafile() {
     const RECT frame{0, 0, 2000, 2000};
@@ -31,10 +39,7 @@ std::vector<std::uint8_t> metafile() {
     platform::SelectObject(dc, red);
     platform::Ellipse(dc, 10, 10, 66, 66);
     platform::SelectObject(dc, before);
-    const platform::HENHMETAFILE handle = platform::CloseEnhMetaFile(dc);
-    std::vector<std::uint8_t> bytes(platform::GetEnhMetaFileBits(handle, 0, nullptr));
-    platform::GetEnhMetaFileBits(handle, static_cast<std::uint32_t>(bytes.size()), bytes.data());
-    platform::DeleteEnhMetaFile(handle);
+    std::vector<std::uint8_t> bytes = finished(dc);
     platform::DeleteObject(blue);
     platform::DeleteObject(red);
     return bytes;
@@ -220,24 +225,24 @@ std::vector<std::uint8_t> metafileOfAllKinds() {
                                 platform::DIB_RGB_COLORS, rop);
     platform::SelectObject(dc, oldFont);
     platform::SelectObject(dc, oldBrush);
-    const platform::HENHMETAFILE handle = platform::CloseEnhMetaFile(dc);
-    std::vector<std::uint8_t> bytes(platform::GetEnhMetaFileBits(handle, 0, nullptr));
-    platform::GetEnhMetaFileBits(handle, static_cast<std::uint32_t>(bytes.size()), bytes.data());
-    platform::DeleteEnhMetaFile(handle);
+    std::vector<std::uint8_t> bytes = finished(dc);
     for (const platform::HGDIOBJ object : {font, bitmap, bricks, hatch})
         platform::DeleteObject(object);
     return bytes;
+}
+
+// Paper is counted from the corner that the printer reaches.
+std::int32_t unprintable(const OutputContext& context) {
+    return context.outputKind == OutputKind::kPrinter
+               ? platform::GetDeviceCaps(context.view.targetDc, platform::PHYSICALOFFSETX)
+               : 0;
 }
 
 std::string metafilePage(OutputKind kind, const std::string& name) {
     TestJob job(kind);
     OutputContext& context = job.context();
     const std::int32_t inch = context.view.targetDpi * context.view.zoom / 100;
-    // Paper is counted from the corner that the printer reaches.
-    const std::int32_t edge =
-        kind == OutputKind::kPrinter
-            ? platform::GetDeviceCaps(context.view.targetDc, platform::PHYSICALOFFSETX)
-            : 0;
+    const std::int32_t edge = unprintable(context);
     fill(context, {inch - edge, inch - edge, 3 * inch - edge, 6 * inch - edge}, 0x80FFFF);
     const std::vector<std::uint8_t> metafile = metafileOfAllKinds();
     // On a colour, on the empty page, and one across the edge of the colour.
@@ -266,6 +271,53 @@ TEST(Pictures, MetafilesInAPdfAreDrawnAsOnPaperAndKeepTheirText) {
     const std::string countTexts = "pdftotext " + path + " - | grep -o '売上 2026' | wc -l";
     EXPECT_EQ(std::system(("test $(" + countTexts + ") = 3").c_str()), 0);
     platform::deleteFile(path);
+}
+
+// A gradient in an ellipse, as programs write it that cannot clip: its strips, a black ellipse and
+// the strips once more, which takes them away again around it.
+std::vector<std::uint8_t> gradientEllipse() {
+    const RECT frame{0, 0, 5000, 5000};
+    const platform::HDC dc = platform::CreateEnhMetaFile(0, nullptr, &frame, nullptr);
+    const platform::HGDIOBJ oldPen =
+        platform::SelectObject(dc, platform::GetStockObject(platform::NULL_PEN));
+    const platform::HGDIOBJ black = platform::GetStockObject(platform::BLACK_BRUSH);
+    const auto strips = [&] {
+        platform::SetROP2(dc, platform::R2_XORPEN);
+        for (std::int32_t x = 0; x < 180; ++x) {
+            const platform::HGDIOBJ shade = platform::CreateSolidBrush(platform::RGB(200, x, 70));
+            platform::SelectObject(dc, shade);
+            platform::Rectangle(dc, x, 0, x + 2, 181);
+            platform::SelectObject(dc, black);
+            platform::DeleteObject(shade);
+        }
+        platform::SetROP2(dc, platform::R2_COPYPEN);
+    };
+    strips();
+    platform::Ellipse(dc, 0, 0, 180, 180);
+    strips();
+    platform::SelectObject(dc, oldPen);
+    return finished(dc);
+}
+
+TEST(Pictures, MetafilesThatInvertColoursLookOnPaperAsOnAScreen) {
+    const std::vector<std::uint8_t> metafile = gradientEllipse();
+    for (const OutputKind kind : {OutputKind::kPng, OutputKind::kPdf, OutputKind::kPrinter}) {
+        TestJob job(kind);
+        const std::int32_t inch = job.context().view.targetDpi * job.context().view.zoom / 100;
+        const std::int32_t start = inch - unprintable(job.context());
+        const PictureRequest request =
+            pictureRequest(job.context(), {start, start, start + 2 * inch, start + 2 * inch}, 0,
+                           platform::SRCCOPY);
+        EXPECT_EQ(drawDibData(job.context(), metafile, request), PictureResult::kDrawn);
+        const std::string document = job.finish("gradient-ellipse");
+        const test::RenderedPage page =
+            kind == OutputKind::kPng ? test::renderPng(document) : test::renderPdf(document, 96);
+        SCOPED_TRACE(static_cast<int>(kind));
+        EXPECT_NEAR(page.at(192, 192, 0), 200, 3);
+        EXPECT_NEAR(page.at(192, 192, 1), 90, 6);
+        EXPECT_NEAR(page.at(192, 192, 2), 70, 3);
+        EXPECT_GE(page.at(110, 110, 1), 254) << "around it";
+    }
 }
 
 TEST(Pictures, DamagedMetafilesDoNoHarm) {
