@@ -96,16 +96,29 @@ TEST(PictureGallery, ShowsEveryFormatAndPlacement) {
     tablePage(OutputKind::kPrinter, "pictures-printed.pdf");
 }
 
+// Paper is counted from the corner that the printer reaches.
+std::int32_t unprintable(const OutputContext& context) {
+    return context.outputKind == OutputKind::kPrinter
+               ? platform::GetDeviceCaps(context.view.targetDc, platform::PHYSICALOFFSETX)
+               : 0;
+}
+
+test::RenderedPage renderXps(const std::string& document) {
+    const std::string path = platform::createTemporaryFile("oxtest");
+    std::ofstream(path, std::ios::binary) << document;
+    EXPECT_EQ(std::system(("xpstopdf " + path + " " + path + ".pdf").c_str()), 0);
+    test::RenderedPage page = test::readPixmap("pdftoppm -r 96 -singlefile " + path + ".pdf");
+    platform::deleteFile(path);
+    platform::deleteFile(path + ".pdf");
+    return page;
+}
+
 // Photographs, as they were held, on white and as a seal over a coloured ground.
 std::string photographs(OutputKind kind, const std::string& name) {
     TestJob job(kind);
     OutputContext& context = job.context();
     const std::int32_t unit = context.view.targetDpi * context.view.zoom / 100 / 4;
-    // Drawing on paper begins where the printer can print.
-    const std::int32_t edge =
-        context.outputKind == OutputKind::kPrinter
-            ? platform::GetDeviceCaps(context.view.targetDc, platform::PHYSICALOFFSETX)
-            : 0;
+    const std::int32_t edge = unprintable(context);
     fill(context, {unit - edge, 20 * unit - edge, 25 * unit - edge, 38 * unit - edge}, 0x80FFFF);
     std::int32_t count = 0;
     for (const char* file :
@@ -129,14 +142,9 @@ TEST(Photographs, GoIntoDocumentsWithTheirOwnData) {
     const test::RenderedPage picture =
         test::renderPng(photographs(OutputKind::kPng, "photographs.png"));
     const RECT all{0, 0, picture.width, picture.height};
-    const std::string xps = platform::createTemporaryFile("oxtest");
-    std::ofstream(xps, std::ios::binary) << photographs(OutputKind::kXps, "photographs.xps");
-    EXPECT_EQ(std::system(("xpstopdf " + xps + " " + xps + ".pdf").c_str()), 0);
     // The format has no seals on coloured ground.
-    test::expectSameLook(picture, test::readPixmap("pdftoppm -r 96 -singlefile " + xps + ".pdf"),
+    test::expectSameLook(picture, renderXps(photographs(OutputKind::kXps, "photographs.xps")),
                          {0, 0, picture.width, 19 * 24}, 60);
-    platform::deleteFile(xps);
-    platform::deleteFile(xps + ".pdf");
 
     for (const OutputKind kind : {OutputKind::kPdf, OutputKind::kPrinter}) {
         const std::string document = photographs(kind, "photographs.pdf");
@@ -231,13 +239,6 @@ std::vector<std::uint8_t> metafileOfAllKinds() {
     return bytes;
 }
 
-// Paper is counted from the corner that the printer reaches.
-std::int32_t unprintable(const OutputContext& context) {
-    return context.outputKind == OutputKind::kPrinter
-               ? platform::GetDeviceCaps(context.view.targetDc, platform::PHYSICALOFFSETX)
-               : 0;
-}
-
 std::string metafilePage(OutputKind kind, const std::string& name) {
     TestJob job(kind);
     OutputContext& context = job.context();
@@ -299,25 +300,49 @@ std::vector<std::uint8_t> gradientEllipse() {
     return finished(dc);
 }
 
-TEST(Pictures, MetafilesThatInvertColoursLookOnPaperAsOnAScreen) {
-    const std::vector<std::uint8_t> metafile = gradientEllipse();
-    for (const OutputKind kind : {OutputKind::kPng, OutputKind::kPdf, OutputKind::kPrinter}) {
-        TestJob job(kind);
-        const std::int32_t inch = job.context().view.targetDpi * job.context().view.zoom / 100;
-        const std::int32_t start = inch - unprintable(job.context());
-        const PictureRequest request =
-            pictureRequest(job.context(), {start, start, start + 2 * inch, start + 2 * inch}, 0,
-                           platform::SRCCOPY);
-        EXPECT_EQ(drawDibData(job.context(), metafile, request), PictureResult::kDrawn);
-        const std::string document = job.finish("gradient-ellipse");
-        const test::RenderedPage page =
-            kind == OutputKind::kPng ? test::renderPng(document) : test::renderPdf(document, 96);
-        SCOPED_TRACE(static_cast<int>(kind));
-        EXPECT_NEAR(page.at(192, 192, 0), 200, 3);
-        EXPECT_NEAR(page.at(192, 192, 1), 90, 6);
-        EXPECT_NEAR(page.at(192, 192, 2), 70, 3);
-        EXPECT_GE(page.at(110, 110, 1), 254) << "around it";
-    }
+// A picture with soft edges, as programs write it that cannot blend: how much shows of the ground
+// makes that lighter, and the picture on white darkens it again.
+std::vector<std::uint8_t> softPicture() {
+    constexpr std::int32_t kSide = 16;
+    std::vector<std::uint32_t> shown(kSide * kSide, 0), picture(kSide * kSide, 0xFFFFFF);
+    for (std::int32_t y = 4; y < kSide - 4; ++y)
+        for (std::int32_t x = 4; x < kSide - 4; ++x) {
+            shown[std::size_t(kSide * y + x)] = 0x808080;
+            picture[std::size_t(kSide * y + x)] = 0xC85A46;
+        }
+    platform::BITMAPINFO info{};
+    info.bmiHeader.biWidth = info.bmiHeader.biHeight = kSide;
+    info.bmiHeader.biBitCount = 32;
+    const RECT frame{0, 0, 5000, 5000};
+    const platform::HDC dc = platform::CreateEnhMetaFile(0, nullptr, &frame, nullptr);
+    for (const auto& [pixels, rop] :
+         {std::pair{&shown, platform::SRCPAINT}, {&picture, platform::SRCAND}})
+        platform::StretchDIBits(dc, 0, 0, 180, 180, 0, 0, kSide, kSide, pixels->data(), &info,
+                                platform::DIB_RGB_COLORS, rop);
+    return finished(dc);
+}
+
+TEST(Pictures, MetafilesThatChangeColoursLookOnPaperAsOnAScreen) {
+    for (const std::vector<std::uint8_t>& metafile : {gradientEllipse(), softPicture()})
+        for (const OutputKind kind :
+             {OutputKind::kPng, OutputKind::kPdf, OutputKind::kPrinter, OutputKind::kXps}) {
+            TestJob job(kind);
+            const std::int32_t inch = job.context().view.targetDpi * job.context().view.zoom / 100;
+            const std::int32_t start = inch - unprintable(job.context());
+            const RECT box{start, start, start + 2 * inch, start + 2 * inch};
+            const PictureRequest request = pictureRequest(job.context(), box, 0, platform::SRCCOPY);
+            EXPECT_EQ(drawDibData(job.context(), metafile, request), PictureResult::kDrawn);
+            const std::string document = job.finish("changed-colours");
+            const test::RenderedPage page = kind == OutputKind::kPng ? test::renderPng(document)
+                                            : kind == OutputKind::kXps
+                                                ? renderXps(document)
+                                                : test::renderPdf(document, 96);
+            SCOPED_TRACE(static_cast<int>(kind));
+            EXPECT_NEAR(page.at(192, 192, 0), 200, 3);
+            EXPECT_NEAR(page.at(192, 192, 1), 90, 6);
+            EXPECT_NEAR(page.at(192, 192, 2), 70, 3);
+            EXPECT_GE(page.at(110, 110, 1), 254) << "around it";
+        }
 }
 
 TEST(Pictures, DamagedMetafilesDoNoHarm) {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <algorithm>
+#include <array>
 #include <cstdint>
 
 namespace platform::inline oxlayer {
@@ -21,14 +22,15 @@ struct PaperColour {
     }
 
     // The same without blending, as a pixel with its alpha multiplied in (cairo's ARGB32). Right on
-    // white ground, and on black ground where the blending only lightens.
+    // white ground, and on black ground where the blending only lightens; greys on both.
     std::uint32_t covering(Blend blend) const {
-        constexpr std::uint32_t kOpaque = 0xFF000000;
         if (leaves()) return 0;
-        if (blend == Blend::Screen) return onBlack == 0 ? 0 : kOpaque | onBlack;
-        if (blend != Blend::Multiply) return kOpaque | onWhite;
-        const std::uint32_t clear =
-            std::min({onWhite & 0xFF, onWhite >> 8 & 0xFF, onWhite >> 16 & 0xFF});
+        const auto parts = [](std::uint32_t colour) {
+            return std::array{colour & 0xFF, colour >> 8 & 0xFF, colour >> 16 & 0xFF};
+        };
+        if (blend == Blend::Screen) return std::ranges::max(parts(onBlack)) << 24 | onBlack;
+        if (blend != Blend::Multiply) return 0xFF000000 | onWhite;
+        const std::uint32_t clear = std::ranges::min(parts(onWhite));
         return (255 - clear) << 24 | (onWhite - clear * 0x010101);
     }
 };
