@@ -44,6 +44,12 @@ TEST_F(Registry, ValuesAreWrittenBesideWhatPeopleWroteThemselves) {
     EXPECT_FALSE(registryValue(HKEY_CURRENT_USER, kService, "MemSize"));
 }
 
+// As containers make it for a file that is not there.
+TEST_F(Registry, AFolderInPlaceOfTheFileHasNoValues) {
+    std::filesystem::create_directories(path);
+    EXPECT_FALSE(registryValue(HKEY_LOCAL_MACHINE, kService, "MemSize"));
+}
+
 TEST_F(Registry, AValueCannotBringLinesOfItsOwn) {
     EXPECT_FALSE(setRegistryValue(HKEY_CURRENT_USER, "A", "B", "1\n[Printing]"));
     EXPECT_FALSE(std::filesystem::exists(path));

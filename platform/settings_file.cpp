@@ -96,8 +96,10 @@ struct SettingsFile {
     std::string read() const {
         File file(::open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
         if (!file) throwUnlessMissing(errno);
-        std::string content(static_cast<std::size_t>(std::max<std::int64_t>(file.size(), 0)), '\0');
-        content.resize(file.read(content.data(), content.size()));
+        std::string content;
+        char block[4096];
+        while (const std::size_t count = file.read(block, sizeof block))
+            content.append(block, count);
         if (file.failed()) throwUnlessMissing(errno);
         return content;
     }
