@@ -120,6 +120,26 @@ TEST_F(NoMemory, NoFontOfAPdfIsTakenAsMade) {
     failEach(OX_KIND_PDF, std::numeric_limits<long>::max());
 }
 
+TEST_F(NoMemory, WhatGoesOnWithoutAStartEndsNothing) {
+    form_.addPage();
+    bool failed = false;
+    long failing = 0;
+    do {
+        form_.save(path("form.oxf"));
+        job = oxCreate(OX_KIND_PDF, 0, 0, 0, 0, 0, "");
+        oxSetForm(job, path("form.oxf").c_str(), 1, "", 100, 0, 0);
+        allocationsLeft = failing++;
+        const std::int32_t started = oxStartDoc(job, "", "");
+        failed = allocationsLeft < 0;
+        allocationsLeft = -1;
+        EXPECT_EQ(started != 0, failed) << failing;
+        oxDrawForm(job, OX_DRAW_ALL);
+        oxEndPage(job);
+        oxEndDoc(job);
+        oxClose(std::exchange(job, 0));
+    } while (failed);
+}
+
 #ifndef __SANITIZE_ADDRESS__  // which needs more room than there is
 // Effects look at the page under them, which takes room for its pixels.
 TEST_F(NoMemory, NoEffectIsMissingUnnoticedOnPaper) {

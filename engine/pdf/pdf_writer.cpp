@@ -42,7 +42,8 @@ PdfWriter::PdfWriter()
       objects_(std::make_unique<PdfObjects>()),
       pages_(std::make_unique<PdfPages>(*objects_)),
       images_(std::make_unique<PdfImages>(*objects_)),
-      fonts_(std::make_unique<PdfFonts>(*objects_)) {
+      fonts_(std::make_unique<PdfFonts>(*objects_)),
+      metafiles_(std::make_unique<PdfMetafiles>(*objects_)) {
     info_[PdfSetting::kProducer - PdfSetting::kAuthor] = "OXEL REPORT PDF LIBRARY 10.0";
 }
 
