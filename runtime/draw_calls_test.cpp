@@ -252,6 +252,10 @@ TEST_F(DrawCalls, AnotherFaceShowsWhatTheChosenOneLacks) {
                   0);
         EXPECT_EQ(draw("\uFFFE"), kMissing) << kind;
         EXPECT_EQ(oxGetLong(job, OX_GET_CHARACTER), 0xFFFE);
+        if (kind == OX_KIND_PNG) {
+            oxDrawText(job, 1000, 1000, 9000, 2000, 0, 0, 0, 0, 0, 0, 0, "\uFFFE\uFFFF");
+            EXPECT_EQ(oxGetLong(job, OX_GET_CHARACTER), 0xFFFE);  // the first one
+        }
         EXPECT_EQ(oxEndPage(job), 0);
         EXPECT_EQ(oxEndDoc(job), 0);
         EXPECT_EQ(oxClose(std::exchange(job, 0)), 0);

@@ -146,6 +146,8 @@ void forgetLacks(TextState& state) {
 void noteLacks(TextState& state, const platform::FontRuler& font, std::u16string_view text) {
     if (!font.canShow(text)) {
         state.lacksFont = true;
+    } else if (state.pdfTextError != 0) {
+        return;  // the first one is told
     } else if (const char32_t missing = font.missingIn(text)) {
         state.pdfTextError = -1;
         state.pdfTextErrorChar = platform::textOf(missing)[0];
