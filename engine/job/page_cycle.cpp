@@ -156,6 +156,8 @@ std::int32_t finishDevicePage(Job& job) {
 
 std::int32_t startDocument(Job& job, std::string_view name, std::string_view outputFile) {
     if (job.document.documentStarted) return kAlreadyStarted;
+    // Before the document counts as started: where memory is short, nothing may write into it.
+    if (job.outputKind == OutputKind::kPdf) job.pdfWriter->startDoc(name);
     job.document.documentStarted = true;
     job.document.documentAborted = false;
     job.document.pagesEnded = 0;
@@ -170,7 +172,6 @@ std::int32_t startDocument(Job& job, std::string_view name, std::string_view out
         }
         if (const std::int32_t result = startPrinting(job, name, outputFile)) return result;
     }
-    if (job.outputKind == OutputKind::kPdf) job.pdfWriter->startDoc(name);
     if (isImageKind(job.outputKind)) {
         if (!outputFile.empty()) job.outputPath = platform::pathToWrite(outputFile);
     }
