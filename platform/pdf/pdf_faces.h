@@ -26,7 +26,7 @@ class PdfFace {
     // False for a face that cannot be embedded.
     bool isUsable() const { return object_ != 0; }
     int object() const { return object_; }
-    bool isFull() const { return glyphs_.size() == kMostGlyphs; }
+    bool isFull() const { return glyphs_.size() >= kMostGlyphs; }
     // For a glyph, and what readers copy of it.
     std::uint16_t codeOf(std::uint32_t glyph, std::u16string_view text);
     int perMilleWidth(std::uint32_t glyph) const {
