@@ -11,9 +11,19 @@
 #include <QGuiApplication>
 #include <QInputMethod>
 #include <QInputMethodEvent>
+#include <QKeyEvent>
 #include <QTimer>
 
 namespace ox {
+
+namespace {
+
+bool opensMenus(const QKeyEvent& event) {
+    return event.key() == Qt::Key_Alt || event.key() == Qt::Key_F10 ||
+           event.modifiers().testFlag(Qt::AltModifier);
+}
+
+}  // namespace
 
 void endConversion() {
     // Without a focus some window systems have no input method to ask.
@@ -41,6 +51,8 @@ bool ConversionGuard::eventFilter(QObject* object, QEvent* event) {
             return false;
         case QEvent::ShortcutOverride:  // comes before each key
             forgetHidden();
+            // Input methods take the letter behind Alt for themselves as long as they convert.
+            if (opensMenus(static_cast<const QKeyEvent&>(*event))) endConversion();
             return false;
         case QEvent::FocusAboutToChange:
             endConversion();
@@ -108,7 +120,19 @@ CellTyping::CellTyping(QAbstractItemView& view) : QObject(&view), view_(view) {
     view.installEventFilter(this);
 }
 
+// The words to choose from stand below the cell. The view would leave out its headers.
+bool CellTyping::tellPlace(QInputMethodQueryEvent& query) {
+    if (query.queries() != Qt::ImCursorRectangle) return false;
+    const QRect cell = view_.visualRect(view_.currentIndex());
+    query.setValue(Qt::ImCursorRectangle, cell.translated(view_.viewport()->pos()));
+    return true;
+}
+
 bool CellTyping::eventFilter(QObject* /*object*/, QEvent* event) {
+    if (event->type() == QEvent::InputMethodQuery)
+        return tellPlace(static_cast<QInputMethodQueryEvent&>(*event));
+    if (event->type() == QEvent::InputMethod)
+        QGuiApplication::inputMethod()->update(Qt::ImCursorRectangle);
     QWidget* editor = view_.indexWidget(view_.currentIndex());
     if (editor && editor->focusProxy()) editor = editor->focusProxy();
     if (!editor || editor->hasFocus()) return false;

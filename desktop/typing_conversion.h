@@ -7,6 +7,7 @@
 
 class QAbstractItemView;
 class QInputMethodEvent;
+class QInputMethodQueryEvent;
 
 namespace ox {
 
@@ -48,6 +49,8 @@ class CellTyping : public QObject {
     bool eventFilter(QObject* object, QEvent* event) override;
 
   private:
+    bool tellPlace(QInputMethodQueryEvent& query);
+
     QAbstractItemView& view_;
 };
 

@@ -178,6 +178,15 @@ TEST_P(Conversion, InAPanelCountsBeforeTheNextTool) {
     EXPECT_TRUE(selectField("番号")) << told();
 }
 
+// Methods take the letter behind Alt for themselves as long as they convert.
+TEST_P(Conversion, EndsWithTheKeysOfMenus) {
+    ASSERT_TRUE(document->openForm("samples/forms/invoice.oxf")) << told();
+    rename("number", "番号");
+    auto& name = dynamic_cast<QLineEdit&>(*window->focusWidget());
+    QTest::keyPress(&name, Qt::Key_Alt, Qt::AltModifier);
+    EXPECT_EQ(name.text(), "番号");
+}
+
 TEST_P(Conversion, OnARowOfThePanelOpensItWithTheFirstLetter) {
     ASSERT_TRUE(document->openForm("samples/forms/invoice.oxf")) << told();
     rename("number", "番号");
@@ -242,6 +251,9 @@ TEST_P(Conversion, InACellIsItsValueWhereverTypingWasBegun) {
         ASSERT_TRUE(QTest::qWaitForWindowActive(&data));
         clickRow(table, row);
         input.convert("新");
+        const QRect cell = table.visualRect(table.currentIndex());
+        const QPoint corner = table.viewport()->mapTo(&data, cell.topLeft());
+        EXPECT_EQ(QGuiApplication::inputMethod()->cursorRectangle().topLeft(), corner);
         leave();
         QCoreApplication::processEvents();
         EXPECT_EQ(session.data().text(row, 0), "新") << row;
