@@ -138,7 +138,7 @@ void InlineEditor::limitText() {
     QTextCursor place = textCursor();
     int cursor = place.position();
     const QString text = toPlainText();
-    QString allowed = limited(text, cursor, {kMaxBytes, !isMask}, breaksLines());
+    QString allowed = limited(*this, text, cursor, {kMaxBytes, !isMask}, breaksLines());
     if (isMask) allowed = withPlainSigns(allowed);
     if (allowed == text) return;
     const QSignalBlocker quiet(this);

@@ -187,7 +187,6 @@ void MaskPage::take(const QString& entered) {
                            text_);
         return;
     }
-    QToolTip::hideText();
     mask_ = typed;
     if (hasMore) settings_ = parseEditMask(typed, settings_);  // what is left may mean anything
     showSettings();

@@ -3,6 +3,7 @@
 #include <QLineEdit>
 #include <QListWidget>
 #include <QScreen>
+#include <QToolTip>
 
 #include "designer/document/property_apply.h"
 #include "designer/properties/object_dialogs.h"
@@ -150,7 +151,7 @@ TEST_F(SmallDialogs, SectionsHaveKeysOfTheirOwn) {
     EXPECT_EQ(document->pageKey(2), "明細明細明細明細明細明細明細明細");
 }
 
-TEST_F(SmallDialogs, ANameHasNoOperators) {
+TEST_F(SmallDialogs, ANameTellsWhatItCannotHold) {
     put(ObjectKind::kField, "A");
     put(ObjectKind::kGrid, "B");
     open([&] { showFieldNameDialog(*document, nullptr); },
@@ -160,7 +161,8 @@ TEST_F(SmallDialogs, ANameHasNoOperators) {
              name.insert("A");
              click(dialog, "CommandOk");
              EXPECT_TRUE(dialog.isVisible());
-             name.insert("-金\t_\n1\n");
+             name.insert("-金𠮷\t_\n1\n");
+             EXPECT_TRUE(QToolTip::text().endsWith("- 𠮷")) << QToolTip::text().toStdString();
              click(dialog, "CommandOk");
          });
     EXPECT_EQ(questions.asked.join(""), "ﾌｨｰﾙﾄﾞ名称が重複しています。再入力しますか？");

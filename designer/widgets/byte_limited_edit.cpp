@@ -1,7 +1,9 @@
 #include "designer/widgets/byte_limited_edit.h"
 
+#include <QApplication>
 #include <QKeyEvent>
 #include <QSignalBlocker>
+#include <QToolTip>
 
 #include "designer/document/text_bytes.h"
 
@@ -14,11 +16,13 @@ int bytesOf(const QString& text, const TextLimit& limit) {
 }
 
 // TAB separates the parts of a stored text, and NUL ends it.
-QString enterable(const QString& text, const TextLimit& limit, bool severalLines) {
+QString enterable(const QString& text, const TextLimit& limit, bool severalLines,
+                  QStringList& refused) {
     const bool allFit = limit.unicode || fitsCodePage(text);
     const QLatin1String forbidden(limit.forbidden);
     QString result;
     result.reserve(text.size());
+    qsizetype letter = 0;  // that a mark belongs to
     for (qsizetype i = 0; i < text.size(); ++i) {
         const QChar c = text[i];
         const bool isBreak = c == '\n' && severalLines;
@@ -27,11 +31,29 @@ QString enterable(const QString& text, const TextLimit& limit, bool severalLines
         const QStringView character = isBlank && !isBreak
                                           ? QStringView(u" ")
                                           : QStringView(text).mid(i, c.isHighSurrogate() ? 2 : 1);
-        if (forbidden.contains(character.front())) continue;
-        if (allFit || isBreak || fitsCodePage(character.toString())) result += character;
-        i += character.size() - 1;
+        const char32_t code = character.toUcs4().value(0);
+        if (!QChar::isMark(code)) letter = i;
+        const qsizetype end = i + character.size();
+        if (!forbidden.contains(character.front()) &&
+            (allFit || isBreak || fitsCodePage(character.toString())))
+            result += character;
+        else if (QChar::isPrint(code) && !QChar::isSpace(code))
+            refused += text.mid(letter, end - letter);
+        i = end - 1;
     }
     return result;
+}
+
+// One key that does nothing is seen, one character out of a pasted name is not.
+void tellRefused(QWidget& box, QStringList refused) {
+    refused.removeDuplicates();
+    if (refused.isEmpty()) return QToolTip::hideText();
+    constexpr qsizetype kShown = 10;
+    QApplication::beep();
+    QToolTip::showText(
+        box.mapToGlobal(QPoint(0, box.height())),
+        QStringLiteral("ここに使えない文字を除きました。\n") + refused.mid(0, kShown).join(u' '),
+        &box);
 }
 
 QString withCrLf(QString text) {
@@ -40,14 +62,18 @@ QString withCrLf(QString text) {
 
 }  // namespace
 
-QString limited(const QString& text, int& cursor, const TextLimit& limit, bool severalLines) {
+QString limited(QWidget& box, const QString& text, int& cursor, const TextLimit& limit,
+                bool severalLines) {
+    QStringList refused;
     const QString typed = text.left(cursor);
     // Cells of a worksheet are copied with the end of their line.
-    QString head = enterable(severalLines ? typed : trimBreaks(typed), limit, severalLines);
-    const QString tail = enterable(text.mid(cursor), limit, severalLines);
+    QString head =
+        enterable(severalLines ? typed : trimBreaks(typed), limit, severalLines, refused);
+    const QString tail = enterable(text.mid(cursor), limit, severalLines, refused);
     const auto length = [&](const QString& part) {
         return bytesOf(severalLines ? withCrLf(part) : part, limit);
     };
+    tellRefused(box, refused);
     const int room = limit.bytes - length(tail);
     for (int excess = length(head) - room; excess > 0 && !head.isEmpty();
          excess = length(head) - room) {
@@ -69,7 +95,7 @@ void ByteLimitedEdit::setValue(const QString& value) {
 
 void ByteLimitedEdit::limitText() {
     int cursor = cursorPosition();
-    const QString allowed = limited(text(), cursor, limit_, false);
+    const QString allowed = limited(*this, text(), cursor, limit_, false);
     if (allowed != text()) {
         setText(allowed);
         setCursorPosition(cursor);
@@ -131,7 +157,7 @@ void ByteLimitedText::limitText() {
     QTextCursor place = textCursor();
     int cursor = place.position();
     const QString text = toPlainText();
-    const QString allowed = limited(text, cursor, limit_, !limit_.oneLine);
+    const QString allowed = limited(*this, text, cursor, limit_, !limit_.oneLine);
     if (allowed != text) {
         const QSignalBlocker quiet(this);
         place.select(QTextCursor::Document);

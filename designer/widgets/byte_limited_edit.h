@@ -18,8 +18,10 @@ struct TextLimit {
     bool oneLine = false;        // line breaks become blanks, and Enter is for the dialog
 };
 
-// The text after an edit that ended before `cursor`, which moves with what is left out.
-QString limited(const QString& text, int& cursor, const TextLimit& limit, bool severalLines);
+// The text after an edit that ended before `cursor`, which moves with what is left out. The user is
+// told below the box which characters these were.
+QString limited(QWidget& box, const QString& text, int& cursor, const TextLimit& limit,
+                bool severalLines);
 
 class ByteLimitedEdit : public QLineEdit {
     Q_OBJECT
