@@ -115,7 +115,10 @@ int runDesigner(int argc, char** argv) {
     window.show();
     if (splash) splash->finish(&window);
     marked = std::async([&settings] { settings.setStarting(false); });
-    if (!line.form.isEmpty() && document.openForm(line.form)) document.recentFiles().add(line.form);
+    if (!line.form.isEmpty() && document.openForm(line.form)) {
+        document.recentFiles().add(line.form);
+        document.refreshView();  // the menu lists it
+    }
     window.offerWizard();
     const int result = QApplication::exec();
     marked.wait();
