@@ -137,7 +137,7 @@ TEST(Clipboard, TwoDocumentsHaveEveryAttributeAlike) {
     TestForm to;
     EXPECT_EQ(to.paste(true, true), 8);
     ASSERT_EQ(GabageCollection(to), 0);
-    EXPECT_EQ(to.bytes(), from.bytes());
+    EXPECT_EQ(to.contents(), from.contents());
     EXPECT_EQ(clipboard().find("Total\r"), std::string::npos);
 }
 
@@ -261,7 +261,7 @@ TEST(Clipboard, RefusesDamagedTexts) {
     for (int i = 0; i < 1000; ++i) nested += "1,1,0,0,0,0\r\n";
     TestForm form;
     form.addBox(0, 0, 10, 10);
-    const std::string before = form.bytes();
+    const platform::ContentKey before = form.contents();
     for (const std::string& text :
          {std::string(), std::string("hello"), "23014" + header().substr(5),
           header() + "10,0,0,0,0,100,0,1,11,short\r\n", header() + "10,0,0,0,0,-5,0,1,11,short\r\n",
@@ -270,7 +270,7 @@ TEST(Clipboard, RefusesDamagedTexts) {
           header() + nested, header() + "15,0,0,10,10\r\n" + "10,0,0,0,0,100,0,1,11,short\r\n"}) {
         platform::setClipboardText(0, text);
         EXPECT_EQ(form.paste(true, true), -1) << text.substr(0, 80);
-        EXPECT_EQ(form.bytes(), before);
+        EXPECT_EQ(form.contents(), before);
     }
     // Unknown kinds and texts without a character are passed over.
     platform::setClipboardText(0, header() + "77,1,2\r\n10,0,0,0,0,0,0,1,11,\r\n");

@@ -359,12 +359,12 @@ TEST(Rename, IsFollowedByFormulas) {
     EXPECT_EQ(formulas(), expected);
     EXPECT_EQ(form.places(), places);
     EXPECT_EQ(form.page().members(0)[0].index, *findFieldHead(form.page(), DATA2, "grouped"));
-    const std::string done = form.bytes();
+    const platform::ContentKey done = form.contents();
     form.undo();
     EXPECT_EQ(formulas(), before);
     EXPECT_EQ(form.places(), places);
     form.redo();
-    EXPECT_EQ(form.bytes(), done);
+    EXPECT_EQ(form.contents(), done);
 
     const auto putGrid = [&](auto put, const std::string& text) {
         return put(form, 5000, 5000, 1000, 500, static_cast<std::int32_t>(text.size()), 0, 128, 0,

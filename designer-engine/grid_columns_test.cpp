@@ -33,7 +33,7 @@ TEST(GridColumns, FollowTheirFrame) {
         TestForm form;
         ASSERT_EQ(addGrid(form, columnsText("400", "600", false)), 0);
         form.addBox(0, 0, 1000, 500);
-        const std::string before = form.bytes();
+        const platform::ContentKey before = form.contents();
         form.selectAll();
         if (inGroup) {
             ASSERT_EQ(blyObjectsGroup(form, 1), 0);
@@ -43,11 +43,11 @@ TEST(GridColumns, FollowTheirFrame) {
         EXPECT_EQ(textOfGrid(form), columnsText("400000", "600000", false));
         ASSERT_EQ(blyObjectsChangeSize(form, 0, 0, 1000000, 500, 0, 0, 10, 500, 1), 0);
         EXPECT_EQ(textOfGrid(form), columnsText("4", "6", false));
-        const std::string after = form.bytes();
+        const platform::ContentKey after = form.contents();
         for (int step = inGroup ? 3 : 2; step > 0; --step) form.undo();
-        EXPECT_EQ(form.bytes(), before);
+        EXPECT_EQ(form.contents(), before);
         for (int step = inGroup ? 3 : 2; step > 0; --step) form.redo();
-        EXPECT_EQ(form.bytes(), after);
+        EXPECT_EQ(form.contents(), after);
     }
 }
 

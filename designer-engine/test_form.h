@@ -2,10 +2,12 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "designer-engine/call.h"
 #include "designer-engine/objects.h"
+#include "platform/content_key.h"
 
 namespace platform::inline oxlayer {
 
@@ -87,8 +89,8 @@ struct TestForm {
     }
     // The left top corners of all objects, in drawing order.
     std::vector<platform::POINT> places() const;
-    // Every byte of the page's records. Nothing is selected afterwards.
-    std::string bytes() const;
+    // Stands for every byte of the page's records. Nothing is selected afterwards.
+    platform::ContentKey contents() const;
 
     const std::int32_t id = blyInitMemAlloc();
 };
@@ -102,21 +104,15 @@ inline std::vector<platform::POINT> TestForm::places() const {
     return places;
 }
 
-// Every record of a page as the form file has it.
-inline std::string recordBytes(SectionSlot& page) {
-    std::string all;
-    for (std::int32_t kind = 0; kind < kKindCount; ++kind) {
-        const auto records = page.bytes(kind);
-        std::string image(reinterpret_cast<const char*>(records.data()), records.size());
-        image.resize(image.find_last_not_of('\0') + 1);  // free records behind the last one
-        all += std::to_string(image.size()) + ":" + image;
-    }
-    return all + std::to_string(page.drawListUsed);
-}
-
-inline std::string TestForm::bytes() const {
+inline platform::ContentKey TestForm::contents() const {
     blyObjectsUnselect(id);
-    return recordBytes(page());
+    platform::ContentHash hash;
+    for (std::int32_t kind = 0; kind < kKindCount; ++kind) {
+        const auto records = page().bytes(kind);
+        const std::string_view bytes(reinterpret_cast<const char*>(records.data()), records.size());
+        hash.addBytes(bytes.data(), bytes.find_last_not_of('\0') + 1);  // no free ones at the end
+    }
+    return hash.add(page().drawListUsed).key();
 }
 
 }  // namespace ox

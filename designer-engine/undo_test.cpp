@@ -137,10 +137,10 @@ TEST(Undo, ARandomWalkIsTakenBackAndDoneAgainByteForByte) {
         TestForm form;
         blyPutUndoBufferSize(form, 1000);
         RandomWalk walk(seed);
-        std::vector<std::string> pages{form.bytes()};
+        std::vector<platform::ContentKey> pages{form.contents()};
         for (int i = 0; i < 3000; ++i) {
             const std::int32_t result = walk.edit(form);
-            const std::string page = form.bytes();
+            const platform::ContentKey page = form.contents();
             if (result < 0)
                 ASSERT_EQ(page, pages.back()) << "edit " << i;
             else
@@ -148,18 +148,18 @@ TEST(Undo, ARandomWalkIsTakenBackAndDoneAgainByteForByte) {
             if (form.page().drawListUsed > 300) {
                 form.selectAll();
                 ASSERT_EQ(blyObjectsDelete(form, 1), 0);
-                pages.push_back(form.bytes());
+                pages.push_back(form.contents());
             }
         }
         EXPECT_GT(pages.size(), 1500u);
         for (std::size_t i = pages.size() - 1; i-- > 0;) {
             ASSERT_GE(form.undo(), 0);
-            ASSERT_EQ(form.bytes(), pages[i]) << "undo to " << i;
+            ASSERT_EQ(form.contents(), pages[i]) << "undo to " << i;
         }
         EXPECT_EQ(form.undo(), -1);
         for (std::size_t i = 1; i < pages.size(); ++i) {
             ASSERT_GE(form.redo(), 0);
-            ASSERT_EQ(form.bytes(), pages[i]) << "redo to " << i;
+            ASSERT_EQ(form.contents(), pages[i]) << "redo to " << i;
         }
         EXPECT_EQ(form.redo(), -1);
         EXPECT_EQ(GabageCollection(form), 0);  // every record in use is reached
@@ -186,10 +186,10 @@ TEST(Undo, AnEditBeyondTheBufferIsRefusedOrEmptiesIt) {
     form.addText(0, 0, std::string(32000, 'x'));
     form.addText(0, 0, std::string(32000, 'x'));
     form.selectAll();
-    const std::string before = form.bytes();
+    const platform::ContentKey before = form.contents();
     form.selectAll();
     EXPECT_EQ(blyObjectsDelete(form, 1), BLY_NO_UNDO);
-    EXPECT_EQ(form.bytes(), before);
+    EXPECT_EQ(form.contents(), before);
     form.selectAll();
     EXPECT_EQ(blyObjectsDelete(form, 0), 0);
     EXPECT_EQ(form.page().drawListUsed, 0);
