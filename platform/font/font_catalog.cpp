@@ -9,7 +9,6 @@
 #include <map>
 #include <memory>
 #include <mutex>
-#include <optional>
 #include <stdexcept>
 #include <tuple>
 #include <unordered_set>
@@ -56,11 +55,15 @@ bool isIdeograph(char32_t c) {
            (c >= 0x20000 && c < 0x40000);
 }
 
-StyledFace choose(const FontFamily& family, bool bold, bool italic) {
+// One that bears the name itself, if any does. Others with names of their own, such as narrow ones,
+// come behind those that have none.
+StyledFace choose(const FontFamily& family, std::u16string_view name, bool bold, bool italic) {
     const int weight = bold ? FC_WEIGHT_BOLD : FC_WEIGHT_REGULAR;
     const InstalledFont& member =
         *std::ranges::min_element(family.members, {}, [&](const InstalledFont& font) {
-            return std::abs(font.weight - weight) + (font.italic != italic ? 1000 : 0);
+            return std::tuple(std::ranges::find(font.keys, name) == font.keys.end(),
+                              font.italic != italic, std::abs(font.weight - weight),
+                              font.keys.size());
         });
     return {FontFace::shared(member.path, member.index), bold && member.weight < FC_WEIGHT_DEMIBOLD,
             italic && !member.italic};
@@ -69,7 +72,7 @@ StyledFace choose(const FontFamily& family, bool bold, bool italic) {
 // For characters that the text's own face lacks: while this one is away, yet another one would take
 // its place unnoticed.
 StyledFace chooseOther(const FontFamily& family, const FontLooks& looks) {
-    const StyledFace chosen = choose(family, looks.bold, looks.italic);
+    const StyledFace chosen = choose(family, family.key(), looks.bold, looks.italic);
     const auto isThere = [](const InstalledFont& font) { return fileExists(font.path); };
     if (!chosen.face && !std::ranges::all_of(family.members, isThere))
         throw std::runtime_error("font file is away: " + family.members.front().path);
@@ -93,9 +96,9 @@ class Catalog {
 
   private:
     // One of the families that the layer counts on, else what fontconfig has in its place.
-    std::optional<FontFamily> installed(const std::u16string& key, bool japanese);
-    std::optional<FontFamily> inPlaceOf(std::u16string_view key, bool japanese);
-    std::optional<FontFamily> substitute(const FontRequest& request, const std::u16string& key);
+    const FontFamily* installed(const std::u16string& key, bool japanese);
+    std::u16string inPlaceOf(std::u16string_view key, bool japanese);
+    const FontFamily* substitute(const FontRequest& request, const std::u16string& key);
     std::vector<FontFamily> fontsOfKind(const char* kind, char32_t character, bool japanese);
     StyledFace searchOther(char32_t character, const FontLooks& looks);
 
@@ -105,7 +108,7 @@ class Catalog {
     bool lacksFonts_;  // none is there, or somebody missed one
     Clock::time_point nextLook_;
     std::shared_ptr<FcConfig> config_;  // from the first question that the list does not answer
-    std::map<std::u16string, std::optional<FontFamily>> inPlaceOf_;
+    std::map<std::u16string, std::u16string> inPlaceOf_;
     std::map<std::pair<char32_t, FontLooks>, StyledFace> others_;
 };
 
@@ -137,7 +140,7 @@ std::vector<FontFamily> Catalog::fontsOfKind(const char* kind, char32_t characte
     std::vector<FontFamily> fonts =
         fontsWith(character, config_.get(), kind, japanese ? "ja" : "en");
     std::ranges::stable_sort(fonts, {}, [kind](const FontFamily& font) {
-        const std::u16string& key = font.keys.front();
+        const std::u16string& key = font.key();
         const InstalledFont& file = font.members.front();
         return std::tuple(!isOfKind(key, kind), key != kRareIdeographs,
                           !file.path.starts_with("/usr/"), file.italic,
@@ -146,25 +149,25 @@ std::vector<FontFamily> Catalog::fontsOfKind(const char* kind, char32_t characte
     return fonts;
 }
 
-std::optional<FontFamily> Catalog::installed(const std::u16string& key, bool japanese) {
-    if (auto family = fonts_.find(key)) return family;
+const FontFamily* Catalog::installed(const std::u16string& key, bool japanese) {
+    if (const FontFamily* family = fonts_.find(key)) return family;
     lacksFonts_ = true;
-    const auto found = inPlaceOf_.find(key);
-    if (found != inPlaceOf_.end()) return found->second;
-    return inPlaceOf_[key] = inPlaceOf(key, japanese);
+    auto found = inPlaceOf_.find(key);
+    if (found == inPlaceOf_.end()) found = inPlaceOf_.emplace(key, inPlaceOf(key, japanese)).first;
+    return fonts_.find(found->second);
 }
 
-std::optional<FontFamily> Catalog::inPlaceOf(std::u16string_view key, bool japanese) {
+// Its key, which is empty where no font is installed.
+std::u16string Catalog::inPlaceOf(std::u16string_view key, bool japanese) {
     const char* const kind = isSerif(key) ? kSerif : hasAny(key, {u"mono"}) ? kMono : kSans;
     for (const char32_t letter : {japanese ? U'あ' : U'A', U'A'})
         for (const FontFamily& font : fontsOfKind(kind, letter, japanese))
-            if (auto family = fonts_.find(font.keys.front())) return family;
+            if (fonts_.find(font.key())) return font.key();
     const std::vector<FontFamily> all = fonts_.families();
-    return all.empty() ? std::nullopt : std::optional(all.front());
+    return all.empty() ? std::u16string() : all.front().key();
 }
 
-std::optional<FontFamily> Catalog::substitute(const FontRequest& request,
-                                              const std::u16string& key) {
+const FontFamily* Catalog::substitute(const FontRequest& request, const std::u16string& key) {
     const bool western = request.charSet == ANSI_CHARSET;
     for (const Hint& hint : kHints)
         if (key.find(hint.part) != key.npos && !(hint.japanese && western))
@@ -180,19 +183,19 @@ std::optional<FontFamily> Catalog::substitute(const FontRequest& request,
 
 FontMatch Catalog::match(const FontRequest& request) {
     const std::u16string key = fontNameKey(utf16From932(request.name));
-    std::optional<FontFamily> family = fonts_.find(key);
+    const FontFamily* family = fonts_.find(key);
     if (!family)
         if (const Alias* alias = aliasOf(key)) family = fonts_.find(alias->family);
-    const bool known = family.has_value();
+    const bool known = family != nullptr;
     if (!known) lacksFonts_ = true;
     if (!family) family = substitute(request, key);
 
     FontMatch match;
     if (!family) return match;
-    match.own = choose(*family, request.bold, request.italic);
+    match.own = choose(*family, key, request.bold, request.italic);
     match.name = known ? std::string(request.name) : family->name;
     match.looks = {.japanese = match.own.face && match.own.face->japanese,
-                   .serif = match.own.face && isSerif(family->keys.front()),
+                   .serif = match.own.face && isSerif(family->key()),
                    .bold = request.bold,
                    .italic = request.italic};
     return match;
@@ -200,7 +203,7 @@ FontMatch Catalog::match(const FontRequest& request) {
 
 StyledFace Catalog::rareFaceFor(char32_t character, const FontLooks& looks) {
     if (!isIdeograph(character)) return {};
-    const auto family = fonts_.find(kRareIdeographs);
+    const FontFamily* const family = fonts_.find(kRareIdeographs);
     if (!family) lacksFonts_ = true;
     return {family ? chooseOther(*family, {}).face : nullptr, looks.bold, looks.italic};
 }
@@ -218,7 +221,7 @@ StyledFace Catalog::searchOther(char32_t character, const FontLooks& looks) {
     const auto hasIt = [character](const StyledFace& from) {
         return from.face && from.face->glyph(character) != 0;
     };
-    const auto otherScript =
+    const FontFamily* const otherScript =
         looks.japanese ? installed(looks.serif ? u"liberationserif" : u"liberationsans", false)
                        : installed(looks.serif ? u"ipamincho" : u"ipagothic", true);
     if (otherScript)

@@ -12,6 +12,7 @@
 #include <thread>
 
 #include "platform/codepage.h"
+#include "platform/files.h"
 #include "platform/font/font_object.h"
 #include "platform/font/installed_fonts.h"
 #include "tests/support/temp_folder.h"
@@ -36,7 +37,8 @@ class FontShare : public testing::Test {
     }
     void add(const std::string& place, const char16_t* key) const {
         fs::create_directories(folder + place);
-        const auto family = InstalledFonts().find(key);
+        const InstalledFonts installed;
+        const FontFamily* const family = installed.find(key);
         if (!family) throw std::runtime_error("a font for the tests is missing");
         fs::copy_file(family->members.front().path, folder + place + "/" + nameOf(key));
     }
@@ -117,9 +119,32 @@ TEST_F(FontShare, AnswersWithFacesOfTheKindThatIsMissed) {
     EXPECT_EXIT(look(), testing::ExitedWithCode(0), "");
 }
 
+// As light and narrow ones do it: they belong to a family, and have a name of their own as well.
+TEST_F(FontShare, AFaceAnswersToItsOwnNameAndStandsBackForThatOfItsFamily) {
+    auto bytes = *readFile(folder + "/own/liberationserif");  // the bold one
+    const std::string_view text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+    const BigEndian file = std::span<const std::uint8_t>(bytes);
+    const std::size_t names = file.u32(text.find("name") + 8);
+    for (std::size_t i = 0; i < file.u16(names + 2); ++i) {
+        constexpr std::uint8_t kFamily = 1, kWhole = 4, kWiderFamily = 16;
+        std::uint8_t& kind = bytes[names + 6 + i * 12 + 7];
+        kind = kind == kFamily ? kWiderFamily : kind == kWhole ? kFamily : kind;
+    }
+    replaceFile(folder + "/own/first", bytes);
+    const auto look = [this] {
+        enter();
+        ::_exit(fileFor("Liberation Serif", u"A") == "liberationserif" &&
+                        fileFor("Liberation Serif Bold", u"A") == "first"
+                    ? 0
+                    : 1);
+    };
+    EXPECT_EXIT(look(), testing::ExitedWithCode(0), "");
+}
+
 // A process that has shown a text in many scripts, each from a font of its own, shows the next one.
 TEST_F(FontShare, OfOneFontForEachSignShowsThemAll) {
-    const auto family = InstalledFonts().find(u"liberationsans");
+    const InstalledFonts installed;
+    const FontFamily* const family = installed.find(u"liberationsans");
     ASSERT_TRUE(family);
     hb_blob_t* const file = hb_blob_create_from_file(family->members.front().path.c_str());
     hb_face_t* const face = hb_face_create(file, 0);

@@ -67,7 +67,8 @@ TEST(FontFace, CharactersAndWidthsAreThoseOfFreeType) {
 }
 
 std::unique_ptr<FontFace> faceOf(const char16_t* key, std::string_view withoutTable = "") {
-    const auto family = InstalledFonts().find(key);
+    const InstalledFonts installed;
+    const FontFamily* const family = installed.find(key);
     if (!family) throw std::runtime_error("a font for the tests is missing");
     auto bytes = *readFile(family->members.front().path);
     const std::string_view text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
@@ -92,7 +93,8 @@ TEST(FontFace, SignsTurnWithAVerticalLineAndPointsRise) {
 }
 
 TEST(FontFace, SymbolsAreNamedBySingleBytes) {
-    const auto sans = InstalledFonts().find(u"liberationsans");
+    const InstalledFonts installed;
+    const FontFamily* const sans = installed.find(u"liberationsans");
     ASSERT_TRUE(sans);
     const std::string& usual = sans->members.front().path;
     auto bytes = *readFile(usual);
@@ -114,7 +116,8 @@ TEST(FontFace, SymbolsAreNamedBySingleBytes) {
 
 // Texts would be measured with them, and no letter drawn.
 TEST(FontFace, DamagedFilesAreRefused) {
-    const auto sans = InstalledFonts().find(u"liberationsans");
+    const InstalledFonts installed;
+    const FontFamily* const sans = installed.find(u"liberationsans");
     ASSERT_TRUE(sans);
     const auto usual = *readFile(sans->members.front().path);
     EXPECT_FALSE(loadFrom(std::span(usual).first(usual.size() / 4))) << "cut off";

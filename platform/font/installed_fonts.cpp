@@ -31,10 +31,10 @@ namespace {
 
 constexpr const char* kFile = "fonts";
 constexpr const char* kNotListed = "fonts cannot be listed";
-constexpr std::string_view kFormat = "oxfonts 5\n";
+constexpr std::string_view kFormat = "oxfonts 6\n";
 // Every part of the kept list begins with a letter that tells what it is and ends with a zero; a
-// family lasts until the next name.
-constexpr char kName = 'N', kKey = 'K', kFont = 'F', kEnd = '\0';
+// family lasts until the next name, a font's keys until the next font.
+constexpr char kName = 'N', kFont = 'F', kKey = 'K', kEnd = '\0';
 
 constexpr std::u16string_view kKatakana =  // of U+FF61..U+FF9F
     u"。「」、・ヲァィゥェォャュョッーアイウエオカキクケコサシスセソタチツテトナニヌネノハヒフヘホ"
@@ -72,19 +72,20 @@ bool isListed(FcPattern* font) {
 // A family with this font alone. It has no key where the font has no name.
 FontFamily familyOf(FcPattern* font) {
     FontFamily family;
+    std::vector<std::u16string> keys;
     for (int i = 0;; ++i) {
         const std::string text = textOf(font, FC_FAMILY, i);
         if (text.empty()) break;
         const std::u16string name = utf16FromUtf8(text);
-        family.keys.push_back(fontNameKey(name));
+        keys.push_back(fontNameKey(name));
         if (family.name.empty() || textOf(font, FC_FAMILYLANG, i) == "ja")
             if (std::string bytes = storableName(name); !bytes.empty()) family.name = bytes;
     }
-    family.members.push_back(
-        {.path = textOf(font, FC_FILE, 0),
-         .index = numberOf(font, FC_INDEX, 0),
-         .weight = numberOf(font, FC_WEIGHT, FC_WEIGHT_REGULAR),
-         .italic = numberOf(font, FC_SLANT, FC_SLANT_ROMAN) != FC_SLANT_ROMAN});
+    family.members.push_back({.path = textOf(font, FC_FILE, 0),
+                              .index = numberOf(font, FC_INDEX, 0),
+                              .weight = numberOf(font, FC_WEIGHT, FC_WEIGHT_REGULAR),
+                              .italic = numberOf(font, FC_SLANT, FC_SLANT_ROMAN) != FC_SLANT_ROMAN,
+                              .keys = std::move(keys)});
     return family;
 }
 
@@ -102,7 +103,7 @@ std::vector<FontFamily> listFonts(FcConfig* config) {
             if (!isListed(pattern)) continue;
             FontFamily font = familyOf(pattern);
             const InstalledFont& file = font.members.front();
-            if (!font.keys.empty()) fonts[{file.path, file.index}] = std::move(font);
+            if (!file.keys.empty()) fonts[{file.path, file.index}] = std::move(font);
         }
         FcFontSetDestroy(found);
     }
@@ -111,7 +112,7 @@ std::vector<FontFamily> listFonts(FcConfig* config) {
 
     std::map<std::u16string, FontFamily> byKey;
     for (auto& [file, font] : fonts) {
-        const auto [family, isNew] = byKey.try_emplace(font.keys.front(), font);
+        const auto [family, isNew] = byKey.try_emplace(font.key(), font);
         if (!isNew) family->second.members.push_back(font.members.front());
     }
     std::vector<FontFamily> families;
@@ -247,13 +248,14 @@ std::string textOf(const std::vector<FontFamily>& families) {
     std::string text;
     for (const FontFamily& family : families) {
         (text += kName).append(family.name) += kEnd;
-        for (const std::u16string& key : family.keys)
-            (text += kKey).append(utf8FromUtf16(key)) += kEnd;
-        for (const InstalledFont& font : family.members)
+        for (const InstalledFont& font : family.members) {
             (text += kFont)
                 .append(std::to_string(font.index) + ' ' + std::to_string(font.weight) + ' ')
                 .append(font.italic ? "1 " : "0 ")
                 .append(font.path) += kEnd;
+            for (const std::u16string& key : font.keys)
+                (text += kKey).append(utf8FromUtf16(key)) += kEnd;
+        }
     }
     return text;
 }
@@ -267,7 +269,7 @@ std::vector<FontFamily> familiesIn(std::string_view text) {
         if (kind == kName) {
             families.emplace_back().name = part;
         } else if (kind == kKey) {
-            families.back().keys.push_back(utf16FromUtf8(part));
+            families.back().members.back().keys.push_back(utf16FromUtf8(part));
         } else {
             InstalledFont& font = families.back().members.emplace_back();
             font.index = takeNumber<int>(part, ' ');
@@ -319,7 +321,8 @@ std::vector<FontFamily> fontsWith(char32_t character, FcConfig* config, const ch
             FcPatternGetCharSet(pattern, FC_CHARSET, 0, &characters) != FcResultMatch ||
             !FcCharSetHasChar(characters, character))
             continue;
-        if (FontFamily font = familyOf(pattern); !font.keys.empty()) found.push_back(font);
+        FontFamily font = familyOf(pattern);
+        if (!font.members.front().keys.empty()) found.push_back(std::move(font));
     }
     FcFontSetDestroy(fonts);
     return found;
@@ -353,15 +356,15 @@ InstalledFonts::InstalledFonts(const InstalledFonts* earlier) {
         families_ = std::move(fonts.families);
         if (!families_.empty()) writeCacheFile(kFile, origin_ + kEnd + textOf(families_));
     }
-    const auto firstKey = [](const FontFamily& family) { return family.keys.front(); };
     if (earlier) {
         std::vector<FontFamily> all;
-        std::ranges::set_union(families_, earlier->families_, std::back_inserter(all), {}, firstKey,
-                               firstKey);
+        std::ranges::set_union(families_, earlier->families_, std::back_inserter(all), {},
+                               &FontFamily::key, &FontFamily::key);
         families_ = std::move(all);
     }
     for (std::size_t i = 0; i < families_.size(); ++i)
-        for (const std::u16string& key : families_[i].keys) places_.emplace(key, i);
+        for (const InstalledFont& font : families_[i].members)
+            for (const std::u16string& key : font.keys) places_.emplace(key, i);
 }
 
 bool InstalledFonts::isCurrent() const {
@@ -376,9 +379,9 @@ std::shared_ptr<FcConfig> InstalledFonts::readConfig() const {
     return readFonts(families_).config;
 }
 
-std::optional<FontFamily> InstalledFonts::find(std::u16string_view key) const {
-    const auto place = places_.find(std::u16string(key));
-    return place == places_.end() ? std::nullopt : std::optional(families_[place->second]);
+const FontFamily* InstalledFonts::find(const std::u16string& key) const {
+    const auto place = places_.find(key);
+    return place == places_.end() ? nullptr : &families_[place->second];
 }
 
 }  // namespace platform::inline oxlayer

@@ -3,7 +3,6 @@
 #pragma once
 
 #include <memory>
-#include <optional>
 #include <string>
 #include <string_view>
 #include <unordered_map>
@@ -18,14 +17,17 @@ struct InstalledFont {
     int index = 0;
     int weight = 0;  // of fontconfig
     bool italic = false;
+    // See fontNameKey(): that of the family comes first, then its own ones, such as "Gothic Light".
+    std::vector<std::u16string> keys;
 
     bool operator==(const InstalledFont&) const = default;
 };
 
 struct FontFamily {
     std::string name;  // code page 932; empty when it has none that a LOGFONT can hold
-    std::vector<std::u16string> keys;  // of all its names, see fontNameKey()
     std::vector<InstalledFont> members;
+
+    const std::u16string& key() const { return members.front().keys.front(); }
 
     bool operator==(const FontFamily&) const = default;
 };
@@ -39,7 +41,8 @@ class InstalledFonts {
 
     // Whether fontconfig's settings and the font folders are still the same.
     bool isCurrent() const;
-    std::optional<FontFamily> find(std::u16string_view key) const;
+    // The family with a font of this name, or null.
+    const FontFamily* find(const std::u16string& key) const;
     std::vector<FontFamily> families() const { return families_; }  // in the order of their keys
     // Another one after each change of a font folder or the configuration.
     std::string edition() const;
@@ -49,7 +52,7 @@ class InstalledFonts {
   private:
     std::string origin_;  // the settings and folders that the list is made of
     std::vector<FontFamily> families_;
-    std::unordered_map<std::u16string, std::size_t> places_;  // of the families, by each key
+    std::unordered_map<std::u16string, std::size_t> places_;  // of the families, by all keys
 };
 
 // The fonts with a character, each as a family of its own, in the order in which fontconfig prefers

@@ -18,7 +18,7 @@ TEST(InstalledFonts, AreTheSameFromTheCacheUntilOneComes) {
     const std::string folder = temp.path();
     const InstalledFonts all;
     const auto copy = [&](const char16_t* key) {
-        const auto family = all.find(key);
+        const FontFamily* const family = all.find(key);
         ASSERT_TRUE(family);
         const fs::path file = family->members.front().path;
         fs::copy_file(file, fs::path(folder) / "fonts" / file.filename());
@@ -40,7 +40,10 @@ TEST(InstalledFonts, AreTheSameFromTheCacheUntilOneComes) {
     ASSERT_EQ(one.size(), 1U);
     EXPECT_TRUE(fs::exists(folder + "/oxelreport/fonts"));
     EXPECT_EQ(InstalledFonts().families(), one);
-    EXPECT_EQ(InstalledFonts().find(fontNameKey(u"ＩＰＡ ｺﾞｼｯｸ")), one.front());
+    const InstalledFonts again;
+    const FontFamily* const found = again.find(fontNameKey(u"ＩＰＡ ｺﾞｼｯｸ"));
+    ASSERT_TRUE(found);
+    EXPECT_EQ(*found, one.front());
     const std::string edition = InstalledFonts().edition();
     EXPECT_EQ(InstalledFonts().edition(), edition);
     copy(u"ipamincho");

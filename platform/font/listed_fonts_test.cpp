@@ -48,8 +48,9 @@ TEST(ListedFonts, LookAgainForAFileThatWasAway) {
     const ox::test::TempFolder temp;
     const std::string& folder = temp.path();
     fs::create_directory(folder + "/fonts");
+    const InstalledFonts installed;
     for (const char16_t* key : {u"ipagothic", u"liberationsans"}) {
-        const auto family = InstalledFonts().find(key);
+        const FontFamily* const family = installed.find(key);
         ASSERT_TRUE(family);
         const fs::path file = family->members.front().path;
         fs::copy_file(file, folder + "/fonts/" + file.filename().string());
