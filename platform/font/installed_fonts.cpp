@@ -72,14 +72,19 @@ bool isListed(FcPattern* font) {
 // A family with this font alone. It has no key where the font has no name.
 FontFamily familyOf(FcPattern* font) {
     FontFamily family;
+    bool hasJapaneseName = false;
     std::vector<std::u16string> keys;
     for (int i = 0;; ++i) {
         const std::string text = textOf(font, FC_FAMILY, i);
         if (text.empty()) break;
         const std::u16string name = utf16FromUtf8(text);
         keys.push_back(fontNameKey(name));
-        if (family.name.empty() || textOf(font, FC_FAMILYLANG, i) == "ja")
-            if (std::string bytes = storableName(name); !bytes.empty()) family.name = bytes;
+        const bool isJapanese = textOf(font, FC_FAMILYLANG, i) == "ja";
+        if (family.name.empty() || (isJapanese && !hasJapaneseName))
+            if (std::string bytes = storableName(name); !bytes.empty()) {
+                family.name = bytes;
+                hasJapaneseName = isJapanese;
+            }
     }
     family.members.push_back({.path = textOf(font, FC_FILE, 0),
                               .index = numberOf(font, FC_INDEX, 0),
