@@ -34,8 +34,8 @@ std::string opaqueBits(const PaperPicture& picture, const PictureBand& band) {
 
 }  // namespace
 
-std::vector<PictureBand> PdfPictures::pack(const PaperPicture& picture) {
-    return bandsOf(picture.width, picture.height, picture.rows,
+std::vector<PictureBand> PdfPictures::pack(const PaperPicture& picture, bool isWhole) {
+    return bandsOf(picture.width, picture.height, picture.rows, isWhole,
                    [this](std::string_view data) { return objects_.deflated(data); });
 }
 
@@ -72,12 +72,16 @@ int PdfPictures::write(const PaperPicture& picture, const std::vector<PictureBan
 
 int PdfPictures::store(const PaperPicture& picture, bool smoothed) {
     int& number = byContent_[keyOf(picture.key(), smoothed)];
-    if (!number) number = write(picture, pack(picture), smoothed);
+    if (!number) {
+        // Between bands that readers scale lies a white line, or a row that is mixed twice.
+        const bool isWhole = smoothed || picture.blend != Blend::Cover;
+        number = write(picture, pack(picture, isWhole), smoothed);
+    }
     return number;
 }
 
 int PdfPictures::storePainted(const PaperPicture& picture) {
-    const std::vector<PictureBand> bands = pack(picture);
+    const std::vector<PictureBand> bands = pack(picture, false);
     ContentHash hash;
     hash.add(picture.width, picture.height);
     for (const PictureBand& band : bands)

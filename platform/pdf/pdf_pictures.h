@@ -33,7 +33,7 @@ class PdfPictures {
     }
 
   private:
-    std::vector<PictureBand> pack(const PaperPicture& picture);
+    std::vector<PictureBand> pack(const PaperPicture& picture, bool isWhole);
     int write(const PaperPicture& picture, const std::vector<PictureBand>& bands, bool smoothed);
 
     PdfObjects& objects_;

@@ -122,14 +122,14 @@ std::string packedBits(int width, int top, int height, const PictureRows& rows) 
     return bits;
 }
 
-std::vector<PictureBand> bandsOf(int width, int height, const PictureRows& rows,
+std::vector<PictureBand> bandsOf(int width, int height, const PictureRows& rows, bool isWhole,
                                  const Deflate& deflate) {
     if (isBlackAndWhite(width, height, rows))
         return {{0, height,
                  "/BitsPerComponent 1\r\n/ColorSpace /DeviceGray\r\n/Filter /FlateDecode\r\n",
                  deflate(packedBits(width, 0, height, rows))}};
     // Readers that show a page small place each band on whole pixels, so they are high.
-    constexpr int kLeastRows = 64;
+    const int leastRows = isWhole ? height : 64;
     constexpr int kMostBytes = 16 << 20;
     std::vector<PictureBand> bands;
     for (int top = 0; top < height; top += bands.back().height) {
@@ -139,11 +139,11 @@ std::vector<PictureBand> bandsOf(int width, int height, const PictureRows& rows,
         while (top + band.height < height &&
                runs.add({rows(top + band.height), static_cast<std::size_t>(width)}))
             ++band.height;
-        if (band.height >= std::min(kLeastRows, height - top)) {
+        if (band.height >= std::min(leastRows, height - top)) {
             runs.finish(band, deflate);
             continue;
         }
-        band.height = std::min(height - top, std::max(kLeastRows, kMostBytes / (3 * width)));
+        band.height = std::min(height - top, std::max(leastRows, kMostBytes / (3 * width)));
         putColours(band, width, rows, deflate);
     }
     return bands;

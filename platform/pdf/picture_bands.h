@@ -21,8 +21,8 @@ struct PictureBand {
 
 using Deflate = std::function<std::string(std::string_view data)>;
 
-// Rows may be asked for again.
-std::vector<PictureBand> bandsOf(int width, int height, const PictureRows& rows,
+// Rows may be asked for again. `isWhole`: as one band.
+std::vector<PictureBand> bandsOf(int width, int height, const PictureRows& rows, bool isWhole,
                                  const Deflate& deflate);
 
 // A bit for each pixel, 1 where its lowest bit is.

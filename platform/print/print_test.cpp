@@ -253,6 +253,35 @@ TEST_F(Printing, AnEnlargedSealOverATextHasSmoothEdges) {
     EXPECT_GT(std::atoi(greys.c_str()), 8) << greys;
 }
 
+// Plain above and a photograph below, in a size that some readers divide badly.
+TEST_F(Printing, AnEnlargedPictureHasNoWhiteLines) {
+    constexpr int kWidth = 600, kHeight = 400;
+    std::vector<std::uint32_t> pixels;
+    for (int y = 0; y < kHeight; ++y)
+        for (int x = 0; x < kWidth; ++x)
+            pixels.push_back(y < 150 ? 0x406080 : static_cast<std::uint32_t>(x << 6 | y / 8));
+    BITMAPINFO info;
+    info.bmiHeader.biWidth = kWidth;
+    info.bmiHeader.biHeight = -kHeight;
+    info.bmiHeader.biPlanes = 1;
+    info.bmiHeader.biBitCount = 32;
+    const HDC dc = CreateDC("WINSPOOL", nullptr, nullptr, nullptr);
+    const std::string file = folder + "/enlarged.pdf";
+    ASSERT_GT(StartDoc(dc, {"Enlarged", file.c_str(), nullptr}), 0);
+    ASSERT_GT(StartPage(dc), 0);
+    SetStretchBltMode(dc, HALFTONE);
+    EXPECT_GT(StretchDIBits(dc, -29, -29, 3762, 2228, 0, 0, kWidth, kHeight, pixels.data(), &info,
+                            DIB_RGB_COLORS, SRCCOPY),
+              0);
+    ASSERT_GT(EndPage(dc), 0);
+    ASSERT_GT(EndDoc(dc), 0);
+    DeleteDC(dc);
+    const std::string lightest =
+        outputOf("gs -q -dBATCH -dNOPAUSE -sDEVICE=pgmraw -r600 -sOutputFile=- " + file +
+                 " | convert - -crop 3000x1800+200+200 -format '%[fx:maxima]' info:");
+    EXPECT_LT(std::atof(lightest.c_str()), 0.9) << lightest;
+}
+
 TEST_F(Printing, AnAbandonedDocumentLeavesNothing) {
     const HDC dc = CreateDC("WINSPOOL", nullptr, nullptr, nullptr);
     ASSERT_GT(StartDoc(dc, {"Lost", nullptr, nullptr}), 0);
