@@ -193,6 +193,8 @@ platform::RECT TextFrame::clipBox() const {
         }
         if (record_.lineFeed == 4) bottom += lineAdvance_ / 2;
     }
+    // The underline of the last line runs below it.
+    if (record_.underline) bottom += 1000;
     return {static_cast<std::int32_t>(left / 1000), static_cast<std::int32_t>(top / 1000),
             static_cast<std::int32_t>(right / 1000), static_cast<std::int32_t>(bottom / 1000)};
 }

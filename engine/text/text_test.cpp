@@ -304,6 +304,20 @@ TEST(TextBlock, KeepsToItsFrame) {
     EXPECT_GT(greyPicture(clipped).ink(all).bottom, 60 * 96 / 25);
 }
 
+TEST(TextBlock, ALineThatFillsItsFrameKeepsItsUnderline) {
+    std::vector<std::uint8_t> looks[2];
+    for (const bool clip : {false, true}) {
+        TestPage page(100, 100, 96);
+        page.context.form.header.clipTextToFrame = clip;
+        Text2Record record = TestPage::frame(20, 20, 40, 5);
+        record.fontSize = 240;
+        record.underline = 5;
+        page.draw(record, u"一");
+        looks[clip] = page.pixels();
+    }
+    EXPECT_EQ(looks[0], looks[1]);
+}
+
 TEST(TextBlock, ALineThatIsHalfInsideIsShownWhole) {
     for (const bool vertical : {false, true}) {
         for (const double size : {3.0, 6.0, 9.5}) {
