@@ -1,15 +1,11 @@
 #include "platform/emf/emf_player.h"
 
-#include <algorithm>
-#include <functional>
-#include <memory>
 #include <tuple>
 #include <utility>
 #include <vector>
 
-#include "platform/draw/raster_canvas.h"
 #include "platform/emf/emf_playback.h"
-#include "platform/rect.h"
+#include "platform/emf/inverted_parts.h"
 
 namespace platform::inline oxlayer {
 
@@ -56,40 +52,17 @@ bool forEachRecord(std::span<const std::uint8_t> data, const emf::HeaderRecord& 
     return false;
 }
 
-// Whether its figures invert colours that lie under them, as gradients do that are cut to a shape.
-bool invertsColours(std::span<const std::uint8_t> data, const emf::HeaderRecord& header) {
+// Whether it has parts that cannot be drawn on this device as they are.
+bool needsPainting(const DeviceContext& device, std::span<const std::uint8_t> data,
+                   const emf::HeaderRecord& header) {
+    constexpr int kPrinter = 2;
+    if (device.device.technology != kPrinter || device.canvas->paintedPixels().width != 0)
+        return false;
     bool inverts = false;
     forEachRecord(data, header, [&](const Record& record) {
-        const std::int32_t mode = record.type() == Emr::SetRop2 ? record.number(8) : 0;
-        inverts = inverts || mode == R2_XORPEN || mode == R2_NOTXORPEN;
+        inverts = inverts || emf::InvertedParts::areIn(record);
     });
     return inverts;
-}
-
-// Nobody can invert colours on paper. So `draw` draws into a picture, which goes there as a whole;
-// where it stays white the page shows. False without memory for it.
-bool drawBesidePaper(DeviceContext& paper, const RECT& rectangle,
-                     const std::function<void(HDC, const RECT&)>& draw) {
-    const int edge = paper.device.dpiX / 25;  // thick lines reach beyond the frame
-    const RECT visible = grown({0, 0, paper.device.width, paper.device.height}, edge);
-    const RECT box = intersection(grown(ordered(rectangle), edge), visible);
-    if (isEmpty(box)) return true;
-    const auto pixels = PixelBuffer::create(widthOf(box), heightOf(box), false);
-    if (!pixels) return false;
-    const PixelView& view = pixels->view;
-    for (int y = 0; y < view.height; ++y) std::fill_n(view.row(y), view.width, 0xFFFFFF);
-    struct PictureDc {
-        const HDC dc;
-        ~PictureDc() { DeleteDC(dc); }
-    } const picture{openDc(std::make_unique<RasterCanvas>(pixels), paper.device)};
-    if (!picture.dc) return false;
-    draw(picture.dc, moved(rectangle, {-box.left, -box.top}));
-    Image image;
-    image.source = view;
-    image.part = view.box();
-    image.dest = box;
-    image.rop = SRCAND;
-    return paper.canvas->image(paper.state, image);
 }
 
 }  // namespace
@@ -144,16 +117,15 @@ bool playEmf(HDC dc, std::span<const std::uint8_t> data, const RECT& rectangle,
         if (header->frame.left >= header->frame.right || header->frame.top >= header->frame.bottom)
             return true;
     }
-    const auto drawOn = [&](HDC to, const RECT& place) {
-        const SavedState before(findDc(to));
-        emf::Playback player(to, *header, place, playedText);
-        forEachRecord(data, *header, [&](const Record& record) { player.play(record); });
-    };
-    constexpr int kPrinter = 2;
-    const bool isPaper =
-        context->device.technology == kPrinter && context->canvas->paintedPixels().width == 0;
-    if (!isPaper || !invertsColours(data, *header) || !drawBesidePaper(*context, rectangle, drawOn))
-        drawOn(dc, rectangle);
+    const SavedState before(context);
+    std::optional<emf::InvertedParts> inverted;
+    if (needsPainting(*context, data, *header)) inverted.emplace(*context, *header, rectangle);
+    emf::Playback player(dc, *header, rectangle, playedText);
+    forEachRecord(data, *header, [&](const Record& record) {
+        if (inverted) inverted->play(record);
+        player.play(record);
+    });
+    if (inverted) inverted->finish();
     return true;
 }
 

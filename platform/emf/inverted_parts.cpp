@@ -1,0 +1,96 @@
+#include "platform/emf/inverted_parts.h"
+
+#include <new>
+#include <utility>
+#include <vector>
+
+#include "platform/draw/raster_canvas.h"
+#include "platform/page_sheet.h"
+#include "platform/rect.h"
+
+namespace platform::inline oxlayer::emf {
+
+namespace {
+
+const PlayedText kNobody;
+
+std::unique_ptr<Canvas> nothing() {
+    return std::make_unique<RasterCanvas>(nullptr);
+}
+
+// Where the picture can be seen. Thick lines reach beyond its frame.
+RECT visibleBox(const DeviceInfo& paper, const RECT& target) {
+    const int edge = paper.dpiX / 25;
+    return intersection(grown(ordered(target), edge),
+                        grown({0, 0, paper.width, paper.height}, edge));
+}
+
+}  // namespace
+
+bool InvertedParts::areIn(const Record& record) {
+    if (record.type() != Emr::SetRop2) return false;
+    const int mode = record.number(8);
+    return mode == R2_XORPEN || mode == R2_NOTXORPEN;
+}
+
+InvertedParts::InvertedParts(DeviceContext& paper, const HeaderRecord& header, const RECT& target)
+    : paper_(paper),
+      state_(paper.state),
+      box_(visibleBox(paper.device, target)),
+      picture_{openDc(nothing(), paper.device)},
+      player_(picture_.handle, header, moved(target, {-box_.left, -box_.top}), kNobody) {}
+
+InvertedParts::~InvertedParts() {
+    if (canvas_) paper_.canvas = std::move(canvas_);
+}
+
+bool InvertedParts::lastsWith(const Record& record) {
+    if (record.type() == Emr::SaveDC) ++depth_;
+    if (record.type() == Emr::RestoreDC) {
+        const int level = record.number(8);
+        const int depth = level < 0 ? depth_ + level : level - 1;
+        if (depth >= 0 && depth < depth_) depth_ = depth;
+    }
+    if (!start_ && areIn(record)) start_ = depth_;
+    if (start_ && depth_ < *start_) start_.reset();
+    return start_.has_value();
+}
+
+void InvertedParts::play(const Record& record) {
+    const bool lasts = lastsWith(record);
+    if (lasts && !canvas_) begin();
+    if (!lasts) finish();
+    player_.play(record);
+}
+
+void InvertedParts::begin() {
+    if (isEmpty(box_)) return;
+    const auto pixels = PixelBuffer::create(widthOf(box_), heightOf(box_), false);
+    if (!pixels) throw std::bad_alloc();
+    const PixelView& view = pixels->view;
+    for (int y = 0; y < view.height; ++y) std::fill_n(view.row(y), view.width, 0xFFFFFF);
+    findDc(picture_.handle)->canvas = std::make_unique<RasterCanvas>(pixels);
+    canvas_ = std::exchange(paper_.canvas, nothing());
+}
+
+void InvertedParts::finish() {
+    if (!canvas_) return;
+    paper_.canvas = std::move(canvas_);
+    std::vector<RECT> ink = inkOf(picture_.handle);
+    const auto picture = std::exchange(findDc(picture_.handle)->canvas, nothing());
+    if (ink.empty()) return;
+    Image image;
+    image.source = picture->pixels();
+    image.part = ink.front();
+    for (RECT& part : ink) {
+        image.part = united(image.part, part);
+        part = moved(part, {box_.left, box_.top});
+    }
+    image.dest = moved(image.part, {box_.left, box_.top});
+    DcState state = state_;
+    auto clip = std::make_shared<const Region>(ink);
+    state.clip = state.clip ? combined(state.clip, clip, RGN_AND) : std::move(clip);
+    paper_.canvas->image(state, image);
+}
+
+}  // namespace platform::inline oxlayer::emf
