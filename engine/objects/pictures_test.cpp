@@ -317,7 +317,7 @@ std::vector<std::uint8_t> softPicture() {
     const platform::HDC dc = platform::CreateEnhMetaFile(0, nullptr, &frame, nullptr);
     for (const auto& [pixels, rop] :
          {std::pair{&shown, platform::SRCPAINT}, {&picture, platform::SRCAND}})
-        platform::StretchDIBits(dc, 0, 0, 180, 180, 0, 0, kSide, kSide, pixels->data(), &info,
+        platform::StretchDIBits(dc, -3, -3, 186, 186, 0, 0, kSide, kSide, pixels->data(), &info,
                                 platform::DIB_RGB_COLORS, rop);
     return finished(dc);
 }
@@ -342,6 +342,7 @@ TEST(Pictures, MetafilesThatChangeColoursLookOnPaperAsOnAScreen) {
             EXPECT_NEAR(page.at(192, 192, 1), 90, 6);
             EXPECT_NEAR(page.at(192, 192, 2), 70, 3);
             EXPECT_GE(page.at(110, 110, 1), 254) << "around it";
+            EXPECT_GE(page.at(94, 192, 1), 254) << "beyond the frame";
         }
 }
 

@@ -183,14 +183,7 @@ bool PdfWriter::drawMetafile(platform::HENHMETAFILE metafile, int x, int y, int 
     pages_->useImage(form->object);
     const double left = std::min(x, x + width) / 2.0;
     const double bottom = pageTop_ - std::max(y, y + height) / 2.0;
-    put(content_, "q\r\n");
-    if (form->blends) {
-        // What is mixed with a page that nobody has painted there comes out as if it were black.
-        pages_->useMultiply();
-        put(content_, "q /Multiply gs 1 g ", Real{left}, ' ', Real{bottom}, ' ',
-            Real{std::abs(width) / 2.0}, ' ', Real{std::abs(height) / 2.0}, " re f Q\r\n");
-    }
-    put(content_, Real{double(width) / form->width, 4}, " 0 0 ",
+    put(content_, "q\r\n", Real{double(width) / form->width, 4}, " 0 0 ",
         Real{double(height) / form->height, 4}, ' ', Real{left}, ' ', Real{bottom}, " cm\r\n/Im",
         form->object, " Do\r\nQ\r\n");
     return true;

@@ -49,13 +49,17 @@ MetafileForm PdfMetafiles::draw(HENHMETAFILE metafile, int width, int height) {
     if (!done) return {};
 
     constexpr int kMargin = 1440;  // a drawing may go beyond its frame
-    std::string entries;
-    put(entries, "/Type /XObject\r\n/Subtype /Form\r\n/BBox [", -kMargin, ' ', -kMargin, ' ',
-        std::abs(width) / 2 + kMargin, ' ', std::abs(height) / 2 + kMargin, "]\r\n/Resources ",
-        content.resources.text());
+    const int right = std::abs(width) / 2 + kMargin, top = std::abs(height) / 2 + kMargin;
+    std::string entries, operators;
+    put(entries, "/Type /XObject\r\n/Subtype /Form\r\n/BBox [", -kMargin, ' ', -kMargin, ' ', right,
+        ' ', top, "]\r\n/Resources ", content.resources.text());
+    // What is mixed with a page that nobody has painted there comes out as if it were black.
+    if (content.resources.blends)
+        put(operators, "q /Multiply gs 1 g ", -kMargin, ' ', -kMargin, ' ', right + kMargin, ' ',
+            top + kMargin, " re f Q\n");
     const int number = objects_.add();
-    objects_.writeDeflated(number, entries, content.operators);
-    return {number, content.resources.blends, width, height};
+    objects_.writeDeflated(number, entries, operators + content.operators);
+    return {number, width, height};
 }
 
 }  // namespace platform::inline oxlayer

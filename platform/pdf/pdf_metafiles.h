@@ -12,7 +12,6 @@ namespace platform::inline oxlayer {
 // As printers draw it. The lower left corner of its frame is the form's origin.
 struct MetafileForm {
     int object = 0;
-    bool blends = false;  // mixes with the colours below, which therefore have to be there
     int width = 0;
     int height = 0;
 };
