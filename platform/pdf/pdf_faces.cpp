@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "platform/codepage.h"
 #include "platform/draw/canvas.h"
 #include "platform/font/font_face.h"
 #include "platform/pdf/font_entries.h"
@@ -9,6 +10,18 @@
 #include "platform/pdf/ttf_subset.h"
 
 namespace platform::inline oxlayer {
+
+namespace {
+
+// Of a glyph. People who search type a letter and its mark as one character.
+std::u16string searchedText(std::u16string_view text) {
+    const std::size_t letter = firstCharLength(text);
+    const char32_t whole =
+        letter < text.size() ? composedChar(firstCodePoint(text), text[letter]) : 0;
+    return whole ? textOf(whole) : std::u16string(text);
+}
+
+}  // namespace
 
 PdfFace::PdfFace(PdfObjects& objects, const GlyphFont& font)
     : objects_(objects),
@@ -23,7 +36,7 @@ std::uint16_t PdfFace::codeOf(std::uint32_t glyph, std::u16string_view text) {
     const auto [entry, isNew] = codes_.try_emplace({glyph, std::u16string(text)});
     if (isNew) {
         glyphs_.push_back(static_cast<int>(glyph));
-        texts_.emplace_back(text);
+        texts_.push_back(searchedText(text));
         entry->second = static_cast<std::uint16_t>(glyphs_.size());
     }
     return entry->second;

@@ -152,6 +152,18 @@ TEST_F(Printing, TheBuiltInPrinterWritesPagesThatCanBeSearched) {
     EXPECT_EQ(outputOf("pdfimages -list " + pdf + " | wc -l"), "2\n");  // the heading alone
 }
 
+TEST_F(Printing, ALetterWithItsMarkIsFoundAsOneCharacter) {
+    const HDC dc = CreateDC("WINSPOOL", nullptr, nullptr, nullptr);
+    const std::string file = folder + "/mark.pdf";
+    ASSERT_GT(StartDoc(dc, {"Mark", file.c_str(), nullptr}), 0);
+    ASSERT_GT(StartPage(dc), 0);
+    TextOutW(dc, 500, 500, u"か\u3099き", 3);
+    ASSERT_GT(EndPage(dc), 0);
+    ASSERT_GT(EndDoc(dc), 0);
+    DeleteDC(dc);
+    EXPECT_NE(outputOf("pdftotext " + file + " -").find("がき"), std::string::npos);
+}
+
 // In one image or in several, with as few colours as there are.
 TEST_F(Printing, PicturesArriveWithTheirPixels) {
     constexpr int kWidth = 700, kHeight = 400;
