@@ -65,32 +65,41 @@ void InvertedParts::play(const Record& record) {
 
 void InvertedParts::begin() {
     if (isEmpty(box_)) return;
-    const auto pixels = PixelBuffer::create(widthOf(box_), heightOf(box_), false);
-    if (!pixels) throw std::bad_alloc();
-    const PixelView& view = pixels->view;
-    for (int y = 0; y < view.height; ++y) std::fill_n(view.row(y), view.width, 0xFFFFFF);
-    findDc(picture_.handle)->canvas = std::make_unique<RasterCanvas>(pixels);
+    if (!pixels_) {
+        pixels_ = PixelBuffer::create(widthOf(box_), heightOf(box_), false);
+        if (!pixels_) throw std::bad_alloc();
+        clear(pixels_->view.box());
+    }
+    findDc(picture_.handle)->canvas = std::make_unique<RasterCanvas>(pixels_);
     canvas_ = std::exchange(paper_.canvas, nothing());
+}
+
+void InvertedParts::clear(const RECT& part) {
+    for (int y = part.top; y < part.bottom; ++y)
+        std::fill_n(pixels_->view.row(y) + part.left, widthOf(part), 0xFFFFFF);
 }
 
 void InvertedParts::finish() {
     if (!canvas_) return;
     paper_.canvas = std::move(canvas_);
-    std::vector<RECT> ink = inkOf(picture_.handle);
-    const auto picture = std::exchange(findDc(picture_.handle)->canvas, nothing());
+    const std::vector<RECT> ink = inkOf(picture_.handle);
+    findDc(picture_.handle)->canvas = nothing();
     if (ink.empty()) return;
+    const POINT corner{box_.left, box_.top};
     Image image;
-    image.source = picture->pixels();
+    image.source = pixels_->view;
     image.part = ink.front();
-    for (RECT& part : ink) {
+    std::vector<RECT> covered;
+    for (const RECT& part : ink) {
         image.part = united(image.part, part);
-        part = moved(part, {box_.left, box_.top});
+        covered.push_back(moved(part, corner));
     }
-    image.dest = moved(image.part, {box_.left, box_.top});
+    image.dest = moved(image.part, corner);
     DcState state = state_;
-    auto clip = std::make_shared<const Region>(ink);
+    auto clip = std::make_shared<const Region>(covered);
     state.clip = state.clip ? combined(state.clip, clip, RGN_AND) : std::move(clip);
     paper_.canvas->image(state, image);
+    clear(image.part);
 }
 
 }  // namespace platform::inline oxlayer::emf

@@ -27,6 +27,7 @@ class InvertedParts {
     // A part ends where the state from before it is restored.
     bool lastsWith(const Record& record);
     void begin();
+    void clear(const RECT& part);
 
     struct PictureDc {
         const HDC handle;
@@ -38,9 +39,10 @@ class InvertedParts {
     const RECT box_;       // of the paper
     const PictureDc picture_;
     Playback player_;
-    int depth_ = 0;                   // of saved states
-    std::optional<int> start_;        // the depth where the part began
-    std::unique_ptr<Canvas> canvas_;  // the paper's own, while a part lasts
+    std::shared_ptr<PixelBuffer> pixels_;  // white between two parts
+    int depth_ = 0;                        // of saved states
+    std::optional<int> start_;             // the depth where the part began
+    std::unique_ptr<Canvas> canvas_;       // the paper's own, while a part lasts
 };
 
 }  // namespace platform::inline oxlayer::emf
