@@ -233,9 +233,9 @@ int32_t drawDib(int32_t handle, int32_t window, int32_t dc, int32_t zoom, int32_
                 int32_t height, uint32_t rasterOp, int32_t fitMode);
 /* kind: 1 horizontal and 2 vertical bars, 3 pie, 4 radar, 5 stacked areas, 6 scatter, 7 lines, 8 to
  * 10 the first three in 3-D. The texts are lists, separated by commas or tabs:
- *   data      for each category the values of all series; one left blank is missing, not 0. Where
- *             tabs separate them, commas are part of amounts: 1,200. Any other text that is no
- *             number makes the call fail
+ *   data      for each category the values of all series; one left blank, or #N/A, is missing, not
+ *             0. Where tabs separate them, commas are part of amounts: 1,200. Any other text that
+ *             is no number makes the call fail
  *   fontInfo  face and size in points of the scale, of the series and of the categories
  *   numInfo   lowest and highest value and step of the scale in whole numbers, its colour and unit;
  *             1 for a legend

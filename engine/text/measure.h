@@ -14,8 +14,6 @@ namespace ox {
 struct OutputContext;
 struct TextState;
 
-// The job's memory device context, made where there is none.
-
 // Selects a face in the PDF writer in the style of the current font. As PdfWriter::selectFont.
 std::int32_t selectPdfFont(OutputContext&, const std::string& face);
 
