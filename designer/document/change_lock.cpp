@@ -43,7 +43,8 @@ bool ChangeLock::lockName() {
     // gone, maybe on another machine or of another user, whose file only its name can be taken of.
     if (!isLeftBehind(name)) {
         if (lock_.tryLock(kWait)) return true;
-        const bool isSame = lastWriteOf(lock_.fileName()) == seen;
+        const bool wasThere = seen != LastWrite();
+        const bool isSame = wasThere && lastWriteOf(lock_.fileName()) == seen;
         if (lock_.error() == QLockFile::LockFailedError && !isSame) return false;
     }
     if (!platform::deleteFile(name) && platform::fileExists(name)) return true;
