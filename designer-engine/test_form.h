@@ -89,7 +89,7 @@ struct TestForm {
     }
     // The left top corners of all objects, in drawing order.
     std::vector<platform::POINT> places() const;
-    // Stands for every byte of the page's records. Nothing is selected afterwards.
+    // See recordsKey(). Nothing is selected afterwards.
     platform::ContentKey contents() const;
 
     const std::int32_t id = blyInitMemAlloc();
@@ -104,15 +104,20 @@ inline std::vector<platform::POINT> TestForm::places() const {
     return places;
 }
 
-inline platform::ContentKey TestForm::contents() const {
-    blyObjectsUnselect(id);
+// Stands for every byte of a page's records.
+inline platform::ContentKey recordsKey(SectionSlot& page) {
     platform::ContentHash hash;
     for (std::int32_t kind = 0; kind < kKindCount; ++kind) {
-        const auto records = page().bytes(kind);
+        const auto records = page.bytes(kind);
         const std::string_view bytes(reinterpret_cast<const char*>(records.data()), records.size());
         hash.addBytes(bytes.data(), bytes.find_last_not_of('\0') + 1);  // no free ones at the end
     }
-    return hash.add(page().drawListUsed).key();
+    return hash.add(page.drawListUsed).key();
+}
+
+inline platform::ContentKey TestForm::contents() const {
+    blyObjectsUnselect(id);
+    return recordsKey(page());
 }
 
 }  // namespace ox

@@ -76,10 +76,10 @@ TEST(ObjectRecord, ComesBackFromTheFormAsItWentIn) {
         if (kind == ObjectKind::kBarcode) record.width = read.width, record.height = read.height;
         expectSame(record, read);
 
-        const std::string before = form.bytes();
+        const platform::ContentKey before = form.contents();
         form.selectAll();
         EXPECT_EQ(changeObject(form, read), BLY_REFUSED);  // "open, OK"
-        EXPECT_EQ(form.bytes(), before);
+        EXPECT_EQ(form.contents(), before);
 
         form.selectAll();
         read.look.foreColour = 0x777777;
@@ -222,12 +222,12 @@ TEST(Grid, WithOneFontGetsFontsForItsColumnsWithTheFirstChange) {
     const std::string text = "G\t2\t3\t&\t400\t1\t0\t0\t&\t600\t0\t0\t0\t1\t1\t2\t";
     blyGridPutInfo(form, 0, 0, 1000, 500, static_cast<std::int32_t>(text.size()), 1, 130, 0, 1, 3,
                    105, 90, 0, 0, text.c_str());
-    const std::string before = form.bytes();
+    const platform::ContentKey before = form.contents();
     form.selectAll();
     ObjectRecord record = selectionOf(form);
     EXPECT_EQ(record.grid.columns.at(1).font, (GridFont{3, 105, 90, 130, 0, 1}));
     EXPECT_EQ(record.text.fontNo, 3);
-    EXPECT_EQ(form.bytes(), before);  // a look is no edit
+    EXPECT_EQ(form.contents(), before);  // a look is no edit
 
     form.selectAll();
     for (GridColumn& column : record.grid.columns) column.font.fontSize = 80;
@@ -289,15 +289,15 @@ TEST(Properties, OfSeveralObjectsAreTakenBackTogether) {
     form.addBox(0, 0, 500, 500);
     form.addBox(900, 0, 500, 500);
     form.document().designer.undo.setBufferBytes(3 * ox::UndoHistory::kElementBytes);
-    const std::string before = form.bytes();
+    const platform::ContentKey before = form.contents();
     form.selectAll();
     ObjectRecord record = selectionOf(form);
     record.look.foreColour = 0x123456;
     record.look.backColour = 0x654321;
     ASSERT_EQ(changeObject(form, record, {PropertyId::kForeColour, PropertyId::kBackColour}), 0);
-    EXPECT_NE(form.bytes(), before);
+    EXPECT_NE(form.contents(), before);
     form.undo();
-    EXPECT_EQ(form.bytes(), before);
+    EXPECT_EQ(form.contents(), before);
 }
 
 // A grid whose columns get a longer number may take more records than before.
@@ -314,12 +314,12 @@ TEST(Properties, OfWhichOneFailsLeaveNothingToDoAgain) {
     bool half = false;
     for (int elements = 1; result == BLY_NO_UNDO; ++elements) {
         form.document().designer.undo.setBufferBytes(elements * ox::UndoHistory::kElementBytes);
-        const std::string before = form.bytes();
+        const platform::ContentKey before = form.contents();
         form.selectAll();
         result = changeObject(form, record, {PropertyId::kForeColour, PropertyId::kFontSize});
         if (result == 0) break;
         EXPECT_EQ(form.redo(), -1);
-        EXPECT_EQ(form.bytes(), before);
+        EXPECT_EQ(form.contents(), before);
         form.selectAll();
         half = changeObject(form, record, {PropertyId::kForeColour}) == 0;
         form.undo();

@@ -16,12 +16,12 @@ class ObjectDialogs : public DialogTest {
         ASSERT_EQ(document->edit([&](std::int32_t form, bool) { return putObject(form, record); }),
                   0);
     }
-    std::string page() const {
-        return ox::recordBytes(ox::findDocument(document->handle())->form.section());
+    platform::ContentKey page() const {
+        return ox::recordsKey(ox::findDocument(document->handle())->form.section());
     }
     // Opens the dialog of the selected object and presses OK.
     void expectNoChange(void (*show)(Document&, QWidget*)) {
-        const std::string before = page();
+        const platform::ContentKey before = page();
         open([&] { show(*document, nullptr); },
              [](QWidget& dialog) { click(dialog, "CommandOk"); });
         EXPECT_EQ(page(), before);
