@@ -52,11 +52,11 @@ bool forEachRecord(std::span<const std::uint8_t> data, const emf::HeaderRecord& 
     return false;
 }
 
-// Whether it has parts that cannot be drawn on this device as they are.
-bool needsPainting(const DeviceContext& device, std::span<const std::uint8_t> data,
+// Whether it has parts that cannot be drawn there as they are.
+bool needsPainting(const DeviceContext& target, std::span<const std::uint8_t> data,
                    const emf::HeaderRecord& header) {
     constexpr int kPrinter = 2;
-    if (device.device.technology != kPrinter || device.canvas->paintedPixels().width != 0)
+    if (target.device.technology != kPrinter || target.canvas->paintedPixels().width != 0)
         return false;
     bool inverts = false;
     forEachRecord(data, header, [&](const Record& record) {

@@ -1,5 +1,6 @@
 #include "platform/emf/inverted_parts.h"
 
+#include <algorithm>
 #include <new>
 #include <utility>
 #include <vector>
@@ -16,6 +17,12 @@ const PlayedText kNobody;
 
 std::unique_ptr<Canvas> nothing() {
     return std::make_unique<RasterCanvas>(nullptr);
+}
+
+HDC openPictureDc(const DeviceInfo& paper) {
+    const HDC dc = openDc(nothing(), paper);
+    if (!dc) throw std::bad_alloc();
+    return dc;
 }
 
 // Where the picture can be seen. Thick lines reach beyond its frame.
@@ -37,7 +44,7 @@ InvertedParts::InvertedParts(DeviceContext& paper, const HeaderRecord& header, c
     : paper_(paper),
       state_(paper.state),
       box_(visibleBox(paper.device, target)),
-      picture_{openDc(nothing(), paper.device)},
+      picture_{openPictureDc(paper.device)},
       player_(picture_.handle, header, moved(target, {-box_.left, -box_.top}), kNobody) {}
 
 InvertedParts::~InvertedParts() {

@@ -2,7 +2,6 @@
 // invert colours on paper, so each of them is painted beside it and covers the paper as a picture.
 #pragma once
 
-#include <functional>
 #include <memory>
 #include <optional>
 
