@@ -38,8 +38,8 @@ FieldEdit renameField(Document& document, const QString& name) {
             document,
             QStringLiteral("固定%1のため、フィールド名称を変更することはできません。").arg(kind));
     const QString wanted = trimBlanks(leftBytes(trimBlanks(name), kFieldNameBytes));
-    if (!isFieldObject(changed) || wanted.isEmpty() ||
-        wanted == trimBlanks(changed.field.fieldName))
+    const bool isBlank = wanted.trimmed().isEmpty();  // wide ones, too
+    if (!isFieldObject(changed) || isBlank || wanted == trimBlanks(changed.field.fieldName))
         return FieldEdit::kUnchanged;
     if (fieldNameExists(document.handle(), wanted))
         return refuse(document, QStringLiteral("ﾌｨｰﾙﾄﾞ名称が重複しています。"),

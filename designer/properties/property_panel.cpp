@@ -328,7 +328,8 @@ bool PropertyPanel::openByKey(QKeyEvent* event) {
 
 // With the focus the editor would end the conversion that has just begun.
 bool PropertyPanel::openByConversion(QInputMethodEvent* event) {
-    const bool types = !event->preeditString().isEmpty() || !event->commitString().isEmpty();
+    const bool isBlank = event->commitString().trimmed().isEmpty();  // the space bar alone, too
+    const bool types = !event->preeditString().isEmpty() || !isBlank;
     if (!types || !view_->currentIndex().isValid()) return false;
     editRow(model_.row(view_->currentIndex().row()), Qt::NoFocusReason);
     if (text_) QCoreApplication::sendEvent(text_, event);

@@ -40,6 +40,7 @@ class Input : public QPlatformInputContext {
     ~Input() override { use(nullptr); }
 
     void convert(const QString& text) { send(held_ = text, {}); }
+    void give(const QString& text) { send({}, text); }  // unconverted
     void confirm() {
         const QString done = held_;
         if (!method_.commits) held_.clear();
@@ -194,6 +195,7 @@ TEST_P(Conversion, OnARowOfThePanelOpensItWithTheFirstLetter) {
     QTest::keyClick(window->focusWidget(), Qt::Key_Return);
     ASSERT_EQ(window->focusWidget()->objectName(), "pictPropFrame");
     EXPECT_TRUE(QInputMethod::queryFocusObject(Qt::ImEnabled, {}).toBool());
+    input.give("　");  // a blank begins no text
     input.convert("で");
     input.convert("伝票");
     input.convertNext("日付");
