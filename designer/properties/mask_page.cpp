@@ -12,6 +12,9 @@ namespace designer {
 namespace {
 
 constexpr int kMaskBytes = 32767;
+const QString kRefused = QStringLiteral(
+    "編集子に使えない文字か、使えない並びです。\n"
+    "「￥」や「円」は、フィールドの横に文字として置きます。");
 
 }  // namespace
 
@@ -181,12 +184,10 @@ void MaskPage::take(const QString& entered) {
         place.setPosition(static_cast<int>(start));
         place.setPosition(static_cast<int>(before.size() - kept), QTextCursor::KeepAnchor);
         text_->setTextCursor(place);
-        QToolTip::showText(text_->mapToGlobal(QPoint(0, text_->height())),
-                           QStringLiteral("編集子に使えない文字か、使えない並びです。\n"
-                                          "「￥」や「円」は、フィールドの横に文字として置きます。"),
-                           text_);
+        QToolTip::showText(text_->mapToGlobal(QPoint(0, text_->height())), kRefused, text_);
         return;
     }
+    if (QToolTip::text() == kRefused) QToolTip::hideText();
     mask_ = typed;
     if (hasMore) settings_ = parseEditMask(typed, settings_);  // what is left may mean anything
     showSettings();

@@ -47,13 +47,14 @@ QString enterable(const QString& text, const TextLimit& limit, bool severalLines
 // One key that does nothing is seen, one character out of a pasted name is not.
 void tellRefused(QWidget& box, QStringList refused) {
     refused.removeDuplicates();
-    if (refused.isEmpty()) return QToolTip::hideText();
+    if (refused.isEmpty()) return;
     constexpr qsizetype kShown = 10;
+    constexpr int kTime = 5000;  // ms
     QApplication::beep();
     QToolTip::showText(
         box.mapToGlobal(QPoint(0, box.height())),
         QStringLiteral("ここに使えない文字を除きました。\n") + refused.mid(0, kShown).join(u' '),
-        &box);
+        &box, {}, kTime);
 }
 
 QString withCrLf(QString text) {
