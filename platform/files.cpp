@@ -1,7 +1,6 @@
 #include "platform/files.h"
 
 #include <fcntl.h>
-#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -149,15 +148,43 @@ bool File::close() {
     return false;
 }
 
-void File::lock(bool alone) {
-    const auto isLocked = [] { return errno == EWOULDBLOCK || errno == EACCES; };  // EACCES: SMB
+namespace {
+
+// Each lock is a byte beyond any content: on Windows shares nobody else can read or write what is
+// locked. Of all locks, only those of open file descriptions reach the programs of other machines
+// and stay when the process closes the file elsewhere.
+struct flock rangeOf(File::Lock lock, bool alone) {
+    struct flock range {};
+    range.l_type = alone ? F_WRLCK : F_RDLCK;
+    range.l_start = (off_t{1} << 40) + static_cast<off_t>(lock);
+    range.l_len = 1;
+    return range;
+}
+
+// False also where a share has no locks.
+bool isTaken(int descriptor, struct flock range) {
+    return ::fcntl(descriptor, F_OFD_SETLK, &range) != 0 && (errno == EAGAIN || errno == EACCES);
+}
+
+}  // namespace
+
+bool File::tryLock(Lock lock, bool alone) {
+    const struct flock range = rangeOf(lock, alone);
+    if (!isTaken(descriptor_, range)) return true;
+    // Office programs lock the whole file as long as they show it.
+    struct flock other = range;
+    return ::fcntl(descriptor_, F_OFD_GETLK, &other) == 0 && other.l_start != range.l_start;
+}
+
+bool File::isLocked() const {
+    return isTaken(descriptor_, rangeOf(Lock::Content, true));
+}
+
+void File::waitForContent(bool alone) {
     constexpr int kTries = 100;
     constexpr timespec kPause{0, 50'000'000};
-    for (int i = 0; i < kTries; ++i) {
-        if (::flock(descriptor_, (alone ? LOCK_EX : LOCK_SH) | LOCK_NB) == 0) return;
-        if (!isLocked()) return;
+    for (int i = 0; i < kTries && !tryLock(Lock::Content, alone); ++i)
         ::nanosleep(&kPause, nullptr);
-    }
 }
 
 std::optional<std::vector<std::uint8_t>> readFile(std::string_view name) {

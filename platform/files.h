@@ -57,11 +57,19 @@ class File {
 
     // Until the file is closed nobody writes it anew in its place, see FileReplacer. For who reads
     // it in pieces. Waits for a writer, but not for ever, and not where a share has no locks.
-    void keepForReading() { lock(false); }
-    void keepForWriting() { lock(true); }
+    void keepForReading() { waitForContent(false); }
+    void keepForWriting() { waitForContent(true); }
+
+    // What these programs keep each other from until the file is closed, on all machines that share
+    // it: writing its content or reading it meanwhile; and changes, from reading to writing.
+    enum class Lock { Content, Change };
+    // False: others are at it. To be alone takes a file that is open for writing.
+    bool tryLock(Lock lock, bool alone);
+    // By any program. Takes the lock of the content where it is free.
+    bool isLocked() const;
 
   private:
-    void lock(bool alone);
+    void waitForContent(bool alone);
 
     int descriptor_ = -1;
     bool broken_ = false;

@@ -1,5 +1,6 @@
 #include "platform/files.h"
 
+#include <fcntl.h>
 #include <grp.h>
 #include <gtest/gtest.h>
 #include <sys/resource.h>
@@ -285,6 +286,19 @@ TEST_F(Files, WrittenInItsPlaceAFileIsReadWhole) {
     reader.reset();
     writer.join();
     EXPECT_EQ(load(file), "new, and longer");
+}
+
+// As office programs do for as long as they show it.
+TEST_F(Files, AFileThatAnotherProgramHasLockedIsReadAtOnce) {
+    const std::string file = path("table.csv");
+    ASSERT_TRUE(save(file, "values"));
+    const File other(file, FileMode::Update);
+    struct flock whole {};
+    whole.l_type = F_WRLCK;
+    ASSERT_EQ(::fcntl(other.handle(), F_SETLK, &whole), 0);
+    const auto start = std::chrono::steady_clock::now();
+    EXPECT_EQ(load(file), "values");
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(1));
 }
 
 TEST_F(Files, ANameMeansTheFolderOfTheCall) {

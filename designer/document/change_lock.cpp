@@ -1,76 +1,109 @@
 #include "designer/document/change_lock.h"
 
 #include <fcntl.h>
-#include <sys/file.h>
+#include <sys/stat.h>
 
 #include <QDeadlineTimer>
-#include <QFile>
-#include <QFileInfo>
+#include <QSysInfo>
 #include <QThread>
+#include <algorithm>
+#include <cerrno>
 #include <ctime>
+
+#include "platform/links.h"
 
 namespace designer {
 namespace {
 
-constexpr int kWait = 5000;  // ms; a change takes some of them
-constexpr int kPause = 50;
+using platform::File;
+using platform::FileMode;
 
-// Whether the file is there for longer than any change takes, by the clock of the share: those of
-// the machines may be minutes off.
-bool isLeftBehind(const std::string& name) {
-    const auto made = platform::fileTime(name);
-    if (!made) return false;
-    const std::string probe = platform::createTemporaryFile("oxtime", platform::folderOf(name));
-    const auto now = platform::fileTime(probe);
-    platform::deleteFile(probe);
-    constexpr int kLongest = 30;  // seconds
-    return now && now->tv_sec - made->tv_sec > kLongest;
+constexpr auto kChange = File::Lock::Change;
+
+// Whether the name still means the open file.
+bool isAt(const std::string& path, const File& file) {
+    const File now(path, FileMode::Read);
+    struct stat a {};
+    struct stat b {};
+    return ::fstat(now.handle(), &a) == 0 && ::fstat(file.handle(), &b) == 0 &&
+           a.st_ino == b.st_ino;
 }
 
 }  // namespace
 
-ChangeLock::ChangeLock(const QString& path) : lock_(path + ".lock") {
-    lock_.setStaleLockTime(0);  // which would be counted by this machine's clock
-    locked_ = lockName() && lockFolder(QFileInfo(path).absolutePath());
+ChangeLock::ChangeLock(const QString& path) : path_(platform::resolvePath(path.toStdString())) {
+    path_ = platform::followLinks(path_).value_or(path_);
+    markPath_ = path_ + ".lock";
+    constexpr int kWait = 20'000;  // ms; a change takes some of them
+    constexpr int kPause = 50;
+    for (QDeadlineTimer end(kWait); !(locked_ = tryLock()) && !end.hasExpired();)
+        QThread::msleep(kPause);
     if (!locked_) unlock();
 }
 
-// False: others are at it. Where this user can have no lock file, the folder's lock has to do.
-bool ChangeLock::lockName() {
-    const std::string name = lock_.fileName().toStdString();
-    const LastWrite seen = lastWriteOf(lock_.fileName());
-    // A lock that nobody has given back or renewed in all that time is that of a designer that is
-    // gone, maybe on another machine or of another user, whose file only its name can be taken of.
-    if (!isLeftBehind(name)) {
-        if (lock_.tryLock(kWait)) return true;
-        const bool wasThere = seen != LastWrite();
-        const bool isSame = wasThere && lastWriteOf(lock_.fileName()) == seen;
-        if (lock_.error() == QLockFile::LockFailedError && !isSame) return false;
+bool ChangeLock::tryLock() {
+    const int error = makeMark();
+    if (mark_) {
+        // Whoever locks the file from now on sees the mark.
+        File file(path_, FileMode::Read);
+        return !file || file.tryLock(kChange, false);
     }
-    if (!platform::deleteFile(name) && platform::fileExists(name)) return true;
-    return lock_.tryLock(kWait) || lock_.error() != QLockFile::LockFailedError;
-}
-
-// False: others are at it. Not all shares have such locks, or tell other machines of them.
-bool ChangeLock::lockFolder(const QString& path) {
-    folder_ = platform::File(
-        ::open(QFile::encodeName(path).constData(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
-    for (QDeadlineTimer end(kWait); !end.hasExpired(); QThread::msleep(kPause))
-        if (::flock(folder_.handle(), LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK) return true;
+    if (error == EEXIST && !isLeftBehind()) return false;
+    file_ = File(path_, FileMode::Update);
+    if (!file_) return true;  // so it cannot be written either
+    if (file_.tryLock(kChange, true) && makeMark() == error && isAt(path_, file_) &&
+        (error != EEXIST || (isLeftBehind() && !platform::deleteFile(markPath_))))
+        return true;
+    file_.close();
     return false;
 }
 
+// 0 when there is one of this lock, else what the system says.
+int ChangeLock::makeMark() {
+    if (mark_) return 0;
+    // This look also makes Windows shares forget one that is gone, which they show for a second.
+    const LastWrite now = lastWriteOf(QString::fromStdString(markPath_));
+    if (now != others_) sinceOthers_.start();
+    others_ = now;
+    mark_ = File(::open(markPath_.c_str(), O_CREAT | O_EXCL | O_RDWR | O_CLOEXEC, 0666));
+    if (!mark_) return errno;
+    mark_.tryLock(kChange, true);
+    const QByteArray machine = QSysInfo::bootUniqueId();
+    mark_.write(machine.data(), static_cast<std::size_t>(machine.size()));
+    return 0;
+}
+
+// Whether the mark is that of a designer that is gone. One that is there has locked it right after
+// making it, but not all shares have locks that other machines see.
+bool ChangeLock::isLeftBehind() const {
+    constexpr int kHere = 300, kElsewhere = 5000;  // ms
+    constexpr std::time_t kDay = 24 * 60 * 60;      // the clocks of two machines differ by less
+    if (others_ == LastWrite{}) return false;
+    const auto isMadeHere = [&] {
+        const auto machine = platform::readFile(markPath_);
+        return machine && std::ranges::equal(*machine, QSysInfo::bootUniqueId(), {}, {},
+                                             [](char c) { return static_cast<std::uint8_t>(c); });
+    };
+    return (sinceOthers_.hasExpired(kElsewhere) || std::time(nullptr) - others_.seconds > kDay ||
+            (sinceOthers_.hasExpired(kHere) && isMadeHere())) &&
+           File(markPath_, FileMode::Read).tryLock(kChange, false);
+}
+
 void ChangeLock::unlock() {
-    folder_.close();
-    lock_.unlock();
+    file_.close();
+    const bool isOwn = mark_ && isAt(markPath_, mark_);
+    mark_.close();  // shares keep the name of an open file in another form
+    if (isOwn) platform::deleteFile(markPath_);
     locked_ = false;
 }
 
 LastWrite lastWriteOf(const QString& path) {
-    const std::string name = path.toStdString();
-    const std::int64_t length = platform::fileLength(name);  // a share then tells its time anew
-    const std::timespec time = platform::fileTime(name).value_or(std::timespec{});
-    return {length, time.tv_sec, time.tv_nsec};
+    struct statx file {};  // of the moment, where a share would tell what it was a while ago
+    if (::statx(AT_FDCWD, platform::resolvePath(path.toStdString()).c_str(), AT_STATX_FORCE_SYNC,
+                STATX_SIZE | STATX_MTIME, &file) != 0)
+        return {};
+    return {static_cast<std::int64_t>(file.stx_size), file.stx_mtime.tv_sec,
+            file.stx_mtime.tv_nsec};
 }
 
 }  // namespace designer

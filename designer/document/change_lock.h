@@ -2,29 +2,14 @@
 // writes it.
 #pragma once
 
-#include <QLockFile>
+#include <QElapsedTimer>
 #include <QString>
+#include <cstdint>
+#include <string>
 
 #include "platform/files.h"
 
 namespace designer {
-
-class ChangeLock {
-  public:
-    // Waits for others, whose changes take a moment.
-    explicit ChangeLock(const QString& path);
-
-    explicit operator bool() const { return locked_; }
-    void unlock();
-
-  private:
-    bool lockName();
-    bool lockFolder(const QString& path);
-
-    QLockFile lock_;         // a file beside the shared one, which all machines see
-    platform::File folder_;  // for those who may make no file there, and against them
-    bool locked_ = false;
-};
 
 // What a file has in common only with itself as long as nobody writes it. Who lets the user decide
 // between two locks looks at it again.
@@ -35,5 +20,32 @@ struct LastWrite {
     bool operator==(const LastWrite&) const = default;
 };
 LastWrite lastWriteOf(const QString& path);
+
+// A file "….lock" beside the shared one says that somebody is at it. Those who may make no file
+// there write the shared one in its place, so they can lock that itself; whoever puts another file
+// in its place cannot, since shares do that badly with a file that is open.
+class ChangeLock {
+  public:
+    // Waits for others, whose changes take a moment.
+    explicit ChangeLock(const QString& path);
+    ~ChangeLock() { unlock(); }
+    ChangeLock(const ChangeLock&) = delete;
+    ChangeLock& operator=(const ChangeLock&) = delete;
+
+    explicit operator bool() const { return locked_; }
+    void unlock();
+
+  private:
+    bool tryLock();
+    int makeMark();
+    bool isLeftBehind() const;
+
+    std::string path_, markPath_;
+    platform::File mark_;
+    platform::File file_;
+    LastWrite others_;  // their mark, and since when it is the same
+    QElapsedTimer sinceOthers_;
+    bool locked_ = false;
+};
 
 }  // namespace designer

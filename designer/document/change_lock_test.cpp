@@ -2,11 +2,12 @@
 
 #include <fcntl.h>
 #include <gtest/gtest.h>
-#include <sys/file.h>
 #include <sys/stat.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 #include <QElapsedTimer>
+#include <vector>
 
 #include "tests/support/temp_folder.h"
 
@@ -35,15 +36,44 @@ TEST(ChangeLock, OfAColleagueWhoIsGoneStopsNobody) {
     }
 }
 
-// They cannot make a lock file, and have to see all the same that somebody is at it.
-TEST(ChangeLock, IsSeenByThoseWhoMayMakeNoFileThere) {
+// The owner of the folder puts a new file in the place of the old one, the others can only write
+// the one that is there.
+TEST(ChangeLock, ColleaguesWithDifferentRightsLoseNoEntry) {
+    if (::geteuid() != 0) GTEST_SKIP() << "needs other users";
+    constexpr uid_t kUsers[] = {1, 2, 2, 3};
+    constexpr int kEntries = 30;
     const ox::test::TempFolder folder;
-    const platform::File other(::open(folder.path().c_str(), O_RDONLY | O_DIRECTORY));
-    ChangeLock lock(QString::fromStdString(folder.path()) + "/definitions");
-    ASSERT_TRUE(lock);
-    EXPECT_NE(::flock(other.handle(), LOCK_EX | LOCK_NB), 0);
-    lock.unlock();
-    EXPECT_EQ(::flock(other.handle(), LOCK_EX | LOCK_NB), 0);
+    const std::string file = folder.path() + "/definitions";
+    for (const mode_t mode : {0777, 0755}) {
+        ASSERT_TRUE(platform::replaceFile(file, std::string_view()));
+        ::chmod(file.c_str(), 0666);
+        ASSERT_EQ(::chown(folder.path().c_str(), kUsers[0], 0), 0);
+        ::chmod(folder.path().c_str(), mode);
+        const auto addEntries = [&] {
+            for (int i = 0; i < kEntries; ++i) {
+                const ChangeLock lock(QString::fromStdString(file));
+                auto content = lock ? platform::readFile(file) : std::nullopt;
+                if (!content) return false;
+                content->push_back('x');
+                if (!platform::replaceFile(file, *content, platform::FileUse::Output)) return false;
+            }
+            return true;
+        };
+        std::vector<pid_t> children;
+        for (const uid_t user : kUsers) {
+            children.push_back(::fork());
+            if (children.back() == 0)
+                ::_exit(::setgid(user) == 0 && ::setuid(user) == 0 && addEntries() ? 0 : 1);
+        }
+        for (const pid_t child : children) {
+            int status = 1;
+            ::waitpid(child, &status, 0);
+            EXPECT_EQ(status, 0);
+        }
+        EXPECT_EQ(platform::fileLength(file), kEntries * std::ssize(kUsers));
+        EXPECT_FALSE(platform::fileExists(file + ".lock"));
+        ::unlink(file.c_str());
+    }
 }
 
 }  // namespace
