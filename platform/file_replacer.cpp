@@ -1,6 +1,8 @@
 #include <dirent.h>
 #include <fcntl.h>
+#include <linux/magic.h>
 #include <sys/stat.h>
+#include <sys/vfs.h>
 #include <unistd.h>
 
 #include <atomic>
@@ -45,6 +47,21 @@ void syncFolder(const std::string& path) {
     if (descriptor < 0) return;
     ::fsync(descriptor);
     ::close(descriptor);
+}
+
+// Windows shares let no other file take the place of one that somebody has open. When they refuse,
+// Linux deletes the old one, which then goes with its last reader, and both would be lost.
+bool isOnWindowsShare(const File& file) {
+    struct statfs system {};
+    if (::fstatfs(file.handle(), &system) != 0) return false;
+    const auto type = static_cast<std::uint32_t>(system.f_type);
+    return type == CIFS_SUPER_MAGIC || type == SMB2_SUPER_MAGIC;
+}
+
+bool isGone(const std::string& path) {
+    // Shares go on to show it for a while, and open it for those who only read.
+    const File file(::open(path.c_str(), O_RDWR | O_CLOEXEC));
+    return !file && errno == ENOENT;
 }
 
 constexpr const char* kOpenFiles = "/proc/self/fd/";
@@ -164,12 +181,24 @@ bool FileReplacer::takePlace(bool isNew) {
     }
     // Network folders tell of a full disk only now.
     if (!file_.close()) return false;
-    if (::rename(temporary_.c_str(), target_.c_str()) == 0) {
+    const auto rename = [&](const std::string& name) {
+        if (::rename(temporary_.c_str(), name.c_str()) != 0) return errno;
         temporary_.clear();
-        return true;
+        return 0;
+    };
+    int error = rename(target_);
+    // On a Windows share, of a program that locks nothing: it is waited for.
+    const auto isDeleted = [&] { return !isNew && isForbidden(error) && isGone(target_); };
+    constexpr int kTries = 100;
+    constexpr timespec kPause{0, 50'000'000};
+    for (int i = 0; i < kTries && isDeleted(); ++i) {
+        ::nanosleep(&kPause, nullptr);
+        error = rename(target_);
     }
-    setSystemError(errno);
-    if (isNew || !isForbidden(errno)) return false;
+    if (error == 0) return true;
+    if (isDeleted()) rename(target_ + ".new");  // it is all that there is
+    setSystemError(error);
+    if (isNew || !isForbidden(error) || temporary_.empty()) return false;
     // Others' files keep their names in some folders.
     File written(temporary_, FileMode::Read);
     return written && rewriteFile(target_, written);
@@ -192,8 +221,12 @@ bool FileReplacer::commit() {
         setSystemError(errno);
         return false;
     }
+    // These programs lock what they read, and office programs do.
+    const auto isInUse = [&] {
+        return isOnWindowsShare(file_) && File(target_, FileMode::Update).isLocked();
+    };
     if (place_ == Place::Elsewhere ||
-        (present && !AccessRights(target_, old).giveTo(file_.handle())))
+        (present && (!AccessRights(target_, old).giveTo(file_.handle()) || isInUse())))
         return rewriteFile(target_, file_);
     if (synced_ && ::fsync(file_.handle()) != 0) {
         setSystemError(errno);
