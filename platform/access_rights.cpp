@@ -78,9 +78,11 @@ bool mayWrite(const std::string& path, const struct stat& file) {
 }
 
 AccessRights::AccessRights(const std::string& path, const struct stat& file) : file_(file) {
-    const auto names = readWhole(
+    auto names = readWhole(
         [&](char* data, std::size_t size) { return ::listxattr(path.c_str(), data, size); });
     known_ = names || isNone(errno);
+    // Windows shares do not name theirs, and tell modes that they do not have.
+    if (names) names->append("system.cifs_acl").push_back('\0');
     for (std::size_t at = 0; names && at < names->size(); at += std::strlen(&(*names)[at]) + 1) {
         const char* const name = &(*names)[at];
         if (!isKept(name)) continue;
