@@ -25,6 +25,21 @@ HDC openPictureDc(const DeviceInfo& paper) {
     return dc;
 }
 
+// More would take gigabytes for the pages of the finest printers.
+int dotOfPicture(const DeviceInfo& paper) {
+    constexpr int kFinestDpi = 600;
+    return std::max(1, paper.dpiX / kFinestDpi);
+}
+
+DeviceInfo inDots(DeviceInfo paper, int dot) {
+    for (int* size : {&paper.dpiX, &paper.dpiY, &paper.width, &paper.height}) *size /= dot;
+    return paper;
+}
+
+RECT inDots(const RECT& r, int dot) {
+    return {r.left / dot, r.top / dot, r.right / dot, r.bottom / dot};
+}
+
 // Where the picture can be seen. Thick lines reach beyond its frame.
 RECT visibleBox(const DeviceInfo& paper, const RECT& target) {
     const int edge = paper.dpiX / 25;
@@ -43,9 +58,11 @@ bool InvertedParts::areIn(const Record& record) {
 InvertedParts::InvertedParts(DeviceContext& paper, const HeaderRecord& header, const RECT& target)
     : paper_(paper),
       state_(paper.state),
-      box_(visibleBox(paper.device, target)),
-      picture_{openPictureDc(paper.device)},
-      player_(picture_.handle, header, moved(target, {-box_.left, -box_.top}), kNobody) {}
+      dot_(dotOfPicture(paper.device)),
+      box_(visibleBox(inDots(paper.device, dot_), inDots(target, dot_))),
+      picture_{openPictureDc(inDots(paper.device, dot_))},
+      player_(picture_.handle, header, moved(inDots(target, dot_), {-box_.left, -box_.top}),
+              kNobody) {}
 
 InvertedParts::~InvertedParts() {
     if (canvas_) paper_.canvas = std::move(canvas_);
@@ -92,16 +109,19 @@ void InvertedParts::finish() {
     const std::vector<RECT> ink = inkOf(picture_.handle);
     findDc(picture_.handle)->canvas = nothing();
     if (ink.empty()) return;
-    const POINT corner{box_.left, box_.top};
+    const auto onPaper = [this](const RECT& part) {
+        const RECT r = moved(part, {box_.left, box_.top});
+        return RECT{r.left * dot_, r.top * dot_, r.right * dot_, r.bottom * dot_};
+    };
     Image image;
     image.source = pixels_->view;
     image.part = ink.front();
     std::vector<RECT> covered;
     for (const RECT& part : ink) {
         image.part = united(image.part, part);
-        covered.push_back(moved(part, corner));
+        covered.push_back(onPaper(part));
     }
-    image.dest = moved(image.part, corner);
+    image.dest = onPaper(image.part);
     DcState state = state_;
     auto clip = std::make_shared<const Region>(covered);
     state.clip = state.clip ? combined(state.clip, clip, RGN_AND) : std::move(clip);

@@ -35,7 +35,8 @@ class InvertedParts {
 
     DeviceContext& paper_;
     const DcState state_;  // that the whole picture began with
-    const RECT box_;       // of the paper
+    const int dot_;        // of the picture, in those of the paper
+    const RECT box_;       // of the paper, in dots of the picture
     const PictureDc picture_;
     Playback player_;
     std::shared_ptr<PixelBuffer> pixels_;  // white between two parts

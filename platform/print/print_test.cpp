@@ -13,6 +13,7 @@
 #include <thread>
 
 #include "platform/codepage.h"
+#include "platform/emf.h"
 #include "platform/files.h"
 #include "platform/font.h"
 #include "platform/gdi.h"
@@ -292,6 +293,34 @@ TEST_F(Printing, AnEnlargedPictureHasNoWhiteLines) {
         outputOf("gs -q -dBATCH -dNOPAUSE -sDEVICE=pgmraw -r600 -sOutputFile=- " + file +
                  " | convert - -crop 3000x1800+200+200 -format '%[fx:maxima]' info:");
     EXPECT_LT(std::atof(lightest.c_str()), 0.9) << lightest;
+}
+
+TEST_F(Printing, InvertedColoursOfAMetafileStandAlikeAtEveryResolution) {
+    const RECT frame{0, 0, 5080, 5080};
+    const HDC recording = CreateEnhMetaFile(0, nullptr, &frame, nullptr);
+    SetROP2(recording, R2_XORPEN);
+    Rectangle(recording, 0, 0, 97, 49);  // white on white is black
+    const HENHMETAFILE metafile = CloseEnhMetaFile(recording);
+    const auto placeAt = [&](std::int16_t dpi) {
+        DEVMODE settings;
+        settings.dmFields = DM_PRINTQUALITY;
+        settings.dmPrintQuality = dpi;
+        const HDC dc = CreateDC("WINSPOOL", nullptr, nullptr, &settings);
+        const std::string file = folder + "/inverted.pdf";
+        EXPECT_GT(StartDoc(dc, {"Inverted", file.c_str(), nullptr}), 0);
+        EXPECT_GT(StartPage(dc), 0);
+        const RECT box{dpi, 2 * dpi, 3 * dpi, 4 * dpi};
+        EXPECT_TRUE(PlayEnhMetaFile(dc, metafile, &box));
+        EXPECT_GT(EndPage(dc), 0);
+        EXPECT_GT(EndDoc(dc), 0);
+        DeleteDC(dc);
+        return outputOf("pdftoppm -r 20 " + file +
+                        " | convert - -threshold 50% -trim -format '%wx%h%O' info:");
+    };
+    const std::string place = placeAt(600);
+    EXPECT_EQ(place.substr(0, 3), "20x");
+    EXPECT_EQ(placeAt(1200), place);
+    DeleteEnhMetaFile(metafile);
 }
 
 TEST_F(Printing, AnAbandonedDocumentLeavesNothing) {
