@@ -127,12 +127,12 @@ int PdfCanvas::patternOf(const PaperPicture& tile, POINT origin) {
     if (!tile.seeThrough) {
         const int picture = pictures_.store(tile, false);
         resources.pictures.add(picture);
-        put(operators, at(tile.width - 2 * kInset), " 0 0 ", at(tile.height - 2 * kInset),
-            " 0 0 cm /Im", picture, " Do\n");
+        put(operators, at(tile.width - 2 * kInset), " 0 0 ", at(tile.height - 2 * kInset), ' ',
+            at(kInset), ' ', at(kInset), " cm /Im", picture, " Do\n");
     } else {
         // A picture with nothing between its lines has no colour there, and readers that scale it
         // would mix that into the lines. So what shows of it is painted as shapes.
-        put(operators, "1 0 0 -1 ", at(-kInset), ' ', at(tile.height - kInset), " cm\n");
+        put(operators, "1 0 0 -1 0 ", tile.height, " cm\n");
         std::uint32_t last = 0;
         for (int y = 0, below; y < tile.height; y = below) {
             const std::uint32_t* const row = tile.rows(y);
@@ -155,13 +155,15 @@ int PdfCanvas::patternOf(const PaperPicture& tile, POINT origin) {
         if (last) put(operators, "f\n");
     }
     // Upright and a little within its first dot: some readers place cells that are mirrored a dot
-    // too high, and take the dot that holds the corner.
+    // too high, and take the dot that holds the corner. Others move the corner to a whole dot, so
+    // what is in the cell keeps within its dots either way.
+    constexpr double kWithin = kInset / 2;
     std::string entries;
     put(entries, "/Type /Pattern\r\n/PatternType 1\r\n/PaintType 1\r\n/TilingType 1\r\n/BBox [0 0 ",
         tile.width, ' ', tile.height, "]\r\n/XStep ", tile.width, "\r\n/YStep ", tile.height,
         "\r\n/Matrix [", Exact{unit_}, " 0 0 ", Exact{unit_}, ' ');
-    put(entries, at(origin_.x + (origin.x + kInset) * unit_), ' ',
-        at(origin_.y - (origin.y + tile.height - kInset) * unit_), "]\r\n/Resources ",
+    put(entries, at(origin_.x + (origin.x + kWithin) * unit_), ' ',
+        at(origin_.y - (origin.y + tile.height - kWithin) * unit_), "]\r\n/Resources ",
         resources.text());
     number = objects_.add();
     objects_.writeDeflated(number, entries, operators);

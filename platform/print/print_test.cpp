@@ -5,6 +5,7 @@
 #include <sys/resource.h>
 #include <sys/stat.h>
 
+#include <algorithm>
 #include <chrono>
 #include <filesystem>
 #include <fstream>
@@ -321,6 +322,25 @@ TEST_F(Printing, InvertedColoursOfAMetafileStandAlikeAtEveryResolution) {
     EXPECT_EQ(place.substr(0, 3), "20x");
     EXPECT_EQ(placeAt(1200), place);
     DeleteEnhMetaFile(metafile);
+}
+
+TEST_F(Printing, HatchesAreAsDarkEverywhere) {
+    const HDC dc = CreateDC("WINSPOOL", nullptr, nullptr, nullptr);
+    const std::string file = folder + "/hatch.pdf";
+    ASSERT_GT(StartDoc(dc, {"Hatch", file.c_str(), nullptr}), 0);
+    ASSERT_GT(StartPage(dc), 0);
+    SetBkMode(dc, TRANSPARENT);
+    const HGDIOBJ old = SelectObject(dc, CreateHatchBrush(HS_DIAGCROSS, 0x2020E0));
+    Rectangle(dc, 0, 0, 2000, 2000);
+    DeleteObject(SelectObject(dc, old));
+    ASSERT_GT(EndPage(dc), 0);
+    ASSERT_GT(EndDoc(dc), 0);
+    DeleteDC(dc);
+    const std::string parts =
+        outputOf("gs -q -dBATCH -dNOPAUSE -sDEVICE=pgmraw -r600 -sOutputFile=- " + file +
+                 " | convert - -crop 512x512+400+400 +repage -crop 32x32 +repage"
+                 " -format '%[fx:mean]\n' info: | sort -u");
+    EXPECT_EQ(std::count(parts.begin(), parts.end(), '\n'), 1) << parts;
 }
 
 TEST_F(Printing, AnAbandonedDocumentLeavesNothing) {
