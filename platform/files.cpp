@@ -177,7 +177,9 @@ bool File::tryLock(Lock lock, bool alone) {
 }
 
 bool File::isLocked() const {
-    return isTaken(descriptor_, rangeOf(Lock::Content, true));
+    struct flock both = rangeOf(Lock::Content, true);
+    both.l_len = 2;
+    return isTaken(descriptor_, both);
 }
 
 void File::waitForContent(bool alone) {

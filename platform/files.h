@@ -65,7 +65,7 @@ class File {
     enum class Lock { Content, Change };
     // False: others are at it. To be alone takes a file that is open for writing.
     bool tryLock(Lock lock, bool alone);
-    // By any program. Takes the lock of the content where it is free.
+    // By any program, this one too. Takes both locks where they are free.
     bool isLocked() const;
 
   private:

@@ -6,7 +6,6 @@
 #include <QDeadlineTimer>
 #include <QSysInfo>
 #include <QThread>
-#include <algorithm>
 #include <cerrno>
 #include <ctime>
 
@@ -20,13 +19,13 @@ using platform::FileMode;
 
 constexpr auto kChange = File::Lock::Change;
 
-// Whether the name still means the open file.
-bool isAt(const std::string& path, const File& file) {
+// Whether the name means another file by now.
+bool isReplaced(const std::string& path, const File& file) {
     const File now(path, FileMode::Read);
     struct stat a {};
     struct stat b {};
     return ::fstat(now.handle(), &a) == 0 && ::fstat(file.handle(), &b) == 0 &&
-           a.st_ino == b.st_ino;
+           a.st_ino != b.st_ino;
 }
 
 }  // namespace
@@ -50,8 +49,9 @@ bool ChangeLock::tryLock() {
     }
     if (error == EEXIST && !isLeftBehind()) return false;
     file_ = File(path_, FileMode::Update);
-    if (!file_) return true;  // so it cannot be written either
-    if (file_.tryLock(kChange, true) && makeMark() == error && isAt(path_, file_) &&
+    if (!file_ && error != EEXIST)  // so it cannot be written either, unless a mark is just going
+        return error != ENOENT || !platform::fileExists(platform::folderOf(path_));
+    if (file_.tryLock(kChange, true) && makeMark() == error && !isReplaced(path_, file_) &&
         (error != EEXIST || (isLeftBehind() && !platform::deleteFile(markPath_))))
         return true;
     file_.close();
@@ -67,31 +67,29 @@ int ChangeLock::makeMark() {
     others_ = now;
     mark_ = File(::open(markPath_.c_str(), O_CREAT | O_EXCL | O_RDWR | O_CLOEXEC, 0666));
     if (!mark_) return errno;
-    mark_.tryLock(kChange, true);
+    mark_.tryLock(kChange, true);  // before it says whose it is, see isLeftBehind()
     const QByteArray machine = QSysInfo::bootUniqueId();
     mark_.write(machine.data(), static_cast<std::size_t>(machine.size()));
     return 0;
 }
 
-// Whether the mark is that of a designer that is gone. One that is there has locked it right after
-// making it, but not all shares have locks that other machines see.
+// Whether the mark is that of a designer that is gone. One that is there has locked it, but not all
+// shares have locks that other machines see.
 bool ChangeLock::isLeftBehind() const {
     constexpr int kHere = 300, kElsewhere = 5000;  // ms
-    constexpr std::time_t kDay = 24 * 60 * 60;      // the clocks of two machines differ by less
-    if (others_ == LastWrite{}) return false;
-    const auto isMadeHere = [&] {
-        const auto machine = platform::readFile(markPath_);
-        return machine && std::ranges::equal(*machine, QSysInfo::bootUniqueId(), {}, {},
-                                             [](char c) { return static_cast<std::uint8_t>(c); });
-    };
-    return (sinceOthers_.hasExpired(kElsewhere) || std::time(nullptr) - others_.seconds > kDay ||
-            (sinceOthers_.hasExpired(kHere) && isMadeHere())) &&
-           File(markPath_, FileMode::Read).tryLock(kChange, false);
+    constexpr std::time_t kDay = 24 * 60 * 60;     // the clocks of two machines differ by less
+    const bool isOld = std::time(nullptr) - others_.seconds > kDay;
+    if (others_ == LastWrite{} || !(isOld || sinceOthers_.hasExpired(kHere))) return false;
+    File mark(markPath_, FileMode::Read);
+    QByteArray machine(64, '\0');
+    machine.truncate(static_cast<qsizetype>(mark.read(machine.data(), 64)));
+    return (isOld || sinceOthers_.hasExpired(kElsewhere) || machine == QSysInfo::bootUniqueId()) &&
+           mark.tryLock(kChange, false);
 }
 
 void ChangeLock::unlock() {
     file_.close();
-    const bool isOwn = mark_ && isAt(markPath_, mark_);
+    const bool isOwn = mark_ && !isReplaced(markPath_, mark_);
     mark_.close();  // shares keep the name of an open file in another form
     if (isOwn) platform::deleteFile(markPath_);
     locked_ = false;
