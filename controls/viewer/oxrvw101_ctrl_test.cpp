@@ -460,6 +460,10 @@ TEST_F(ViewerControl, XmlHasEveryCharacterAndEveryEmptiedCell) {
             EXPECT_EQ(other.FieldData("items@R1C2"), "1,500");
             EXPECT_EQ(other.grab().toImage(), viewer.grab().toImage());
         }
+    viewer.FieldData("customer", "甲\r\n\x01");  // XML has no such character
+    other.setXmlData(viewer.XmlData());
+    other.Show();
+    EXPECT_EQ(other.FieldData("customer"), "甲\r\n");
     other.setXmlData(
         "<page no=\"1\"><label no=\"1\"><text fieldname=\"customer\" >&#26481;&#x4EAC;"
         "</text></label></page>");

@@ -43,10 +43,18 @@ std::u16string referenceTo(char32_t character) {
     return joined({u"&#", numberText(character), u";"});
 }
 
-// What XML cannot hold has no shape either.
 constexpr bool isXmlCharacter(char32_t c) {
     return c >= u' ' ? (c < 0xD800 || c > 0xDFFF) && c != 0xFFFE && c != 0xFFFF
                      : c == u'\t' || c == u'\n' || c == u'\r';
+}
+
+// What XML cannot hold has no shape either.
+std::u16string withoutOthers(Text text) {
+    std::u16string result;
+    for (; !text.empty(); text.remove_prefix(platform::firstCharLength(text)))
+        if (const char32_t c = platform::firstCodePoint(text); isXmlCharacter(c))
+            result += platform::textOf(c);
+    return result;
 }
 
 // Line ends and TAB are references: readers take plain ones for the end of a value.
@@ -54,7 +62,6 @@ std::u16string escaped(Text text) {
     std::u16string result;
     for (; !text.empty(); text.remove_prefix(platform::firstCharLength(text))) {
         const char32_t c = platform::firstCodePoint(text);
-        if (!isXmlCharacter(c)) continue;
         const auto* const entity =
             std::find_if(std::begin(kEntities), std::end(kEntities),
                          [=](const Entity& each) { return each.character == c; });
@@ -209,7 +216,8 @@ class Writer {
         const bool isChoice =
             field.kind == FieldItemKind::kComboBox || field.kind == FieldItemKind::kList;
         if (field.isButton()) say(u"value", field.isSelected() ? u"1" : u"0");
-        if (isChoice) say(u"value", escaped(field.value));
+        const std::u16string value = withoutOthers(field.value);
+        if (isChoice) say(u"value", escaped(value));
         if (!field.enabled) say(u"enabled", u"0");
         tag += field.isButton() ? u" />" : u" >";
         line(tag);
@@ -219,8 +227,8 @@ class Writer {
             field.isCell() && !field.hasOwnValue() && field.value == kMissingCell;
         if (isMissing)
             line(field.value);
-        else if (!isChoice && !field.value.empty())
-            line(escapedLines(field.value));
+        else if (!isChoice && !value.empty())
+            line(escapedLines(value));
         close(element->name);
     }
 
@@ -556,6 +564,8 @@ std::u16string writeXmlFields(InputFields& fields, std::int32_t pageCount, bool 
                 for (const InputFields::Index index : indexes) {
                     const InputField& field = fields[index];
                     if (field.isCell() != cells || field.kind == FieldItemKind::kBookmark) continue;
+                    // A name that XML cannot hold would come back as another one.
+                    if (withoutOthers(field.name) != field.name) continue;
                     xml.add(field);
                     if (xml.length() > kLongestText) return {};
                 }
