@@ -1,6 +1,7 @@
 #include "engine/pdf/face_reader.h"
 
 #include <cmath>
+#include <numbers>
 
 #include "platform/font.h"
 #include "platform/gdi.h"
@@ -14,9 +15,9 @@ namespace {
 // Selected for as long as it lives.
 class SelectedFont {
   public:
-    SelectedFont(platform::HDC context, const std::string& face)
+    SelectedFont(platform::HDC context, const std::string& face, bool isItalic = false)
         : dc_(context),
-          font_(platform::CreateFontA(100, 0, 0, 0, platform::FW_NORMAL, 0, 0, 0,
+          font_(platform::CreateFontA(100, 0, 0, 0, platform::FW_NORMAL, isItalic, 0, 0,
                                       platform::DEFAULT_CHARSET, 0, 0, 0, 0, face.c_str())),
           previous_(platform::SelectObject(dc_, font_)) {}
     ~SelectedFont() {
@@ -32,11 +33,19 @@ class SelectedFont {
     platform::HGDIOBJ previous_;
 };
 
+double slantOfItalic(platform::HDC dc, const std::string& face) {
+    const SelectedFont selected(dc, face, true);
+    platform::OUTLINETEXTMETRIC outline{};
+    platform::GetOutlineTextMetricsA(dc, sizeof outline, &outline);
+    return std::tan(-outline.otmItalicAngle / 10.0 * std::numbers::pi / 180);
+}
+
 }  // namespace
 
 InstalledFace readInstalledFace(platform::HDC dc, const std::string& face) {
-    const SelectedFont selected(dc, face);
     InstalledFace result;
+    result.slant = slantOfItalic(dc, face);
+    const SelectedFont selected(dc, face);
 
     char name[200] = {};
     platform::GetTextFaceA(dc, sizeof name, name);

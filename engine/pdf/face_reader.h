@@ -24,6 +24,7 @@ struct InstalledFace {
     bool scalable = false;  // the rest is only there for a scalable face
     bool japanese = false;  // its character set is Shift-JIS
     CellMetrics metrics;
+    double slant = 0;                       // of its own italic letters, 0 for a face that has none
     platform::TrueTypeFace::Tables tables;  // mapped until the process ends
 };
 

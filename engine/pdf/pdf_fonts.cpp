@@ -164,6 +164,7 @@ PdfFont* PdfFonts::addEmbedded(const std::string& name) {
     const Face& face = faces_.at(name);
     PdfFont font;
     font.metrics = face.installed.metrics;
+    font.slant = face.installed.slant;
     font.vertical = isVertical(name);
     font.japanese = face.installed.japanese;
     font.faceName = plainName(name);
@@ -188,6 +189,7 @@ PdfFont* PdfFonts::addWestern(const std::string& name, const Face& face) {
     const TrueTypeFace& trueType = *face.trueType;
     PdfFont font;
     font.metrics = face.installed.metrics;
+    font.slant = face.installed.slant;
     font.faceName = plainName(name);
     font.baseName = font.faceName;
     std::erase(font.baseName, ' ');
@@ -215,6 +217,7 @@ PdfFont* PdfFonts::addComposite(const std::string& name, const Face& face) {
     const TrueTypeFace& trueType = *face.trueType;
     PdfFont font;
     font.metrics = face.installed.metrics;
+    font.slant = face.installed.slant;
     font.japanese = true;
     font.faceName = plainName(name);
     font.baseName =
@@ -275,7 +278,7 @@ std::optional<PdfGlyph> PdfFonts::glyphOf(PdfFont& font, std::string_view charac
     }
     const bool plain = character.size() == 1 && static_cast<std::uint8_t>(character[0]) < 0x80;
     if (font.standardFont != 0 && (plain || isSymbolFont(font.baseName)))
-        return PdfGlyph{font.standardFont, hexOperand(character)};
+        return PdfGlyph{font.standardFont, hexOperand(character), font.slant};
     return glyphOf(font, platform::utf16From932(character));
 }
 
@@ -333,7 +336,8 @@ std::optional<PdfGlyph> PdfFonts::embedInstalled(PdfFont& font, std::u16string_v
     if (!face) return {};
     const auto [number, code] = face->codeOf(character, found.glyph);
     const bool bracket = code == '(' || code == ')';
-    PdfGlyph glyph(number, std::string(bracket ? "(\\" : "(") + code + ")");
+    PdfGlyph glyph(number, std::string(bracket ? "(\\" : "(") + code + ")",
+                   found.ownFace ? font.slant : 0);
     glyph.upright = found.upright;
     glyph.right = static_cast<std::int16_t>(found.right);
     glyph.up = static_cast<std::int16_t>(found.up);
@@ -353,7 +357,7 @@ EmbeddedFont* PdfFonts::embeddedFace(const InstalledGlyph& glyph) {
 std::optional<PdfGlyph> PdfFonts::standardGlyph(PdfFont& font, std::u16string_view character) {
     if (const int code = winAnsiCode(character[0]); code >= 0) {
         const char byte = static_cast<char>(code);
-        return PdfGlyph{font.standardFont, hexOperand({&byte, 1})};
+        return PdfGlyph{font.standardFont, hexOperand({&byte, 1}), font.slant};
     }
     const bool isJapanese = character.size() == 1 && platform::code932FromChar(character[0]) > 0x7F;
     const bool inFace =

@@ -26,12 +26,13 @@ struct PdfGlyph {
     // In thousandths of an em: right of where others begin, and above.
     std::int16_t right = 0;
     std::int16_t up = 0;
+    double slant = 0;  // of the italic letters that its face has; 0 for none
     std::uint8_t length = 0;
     std::array<char, 13> operand{};
 
     PdfGlyph() = default;
-    PdfGlyph(int fontNumber, std::string_view text)
-        : font(fontNumber), length(static_cast<std::uint8_t>(text.size())) {
+    PdfGlyph(int fontNumber, std::string_view text, double italicSlant = 0)
+        : font(fontNumber), slant(italicSlant), length(static_cast<std::uint8_t>(text.size())) {
         text.copy(operand.data(), operand.size());
     }
     // The operand of "Tj".
@@ -40,6 +41,7 @@ struct PdfGlyph {
 
 struct PdfFont {
     CellMetrics metrics;
+    double slant = 0;  // as of InstalledFace
     bool japanese = false;
     bool vertical = false;
     bool embedded = false;

@@ -113,18 +113,22 @@ void PdfWriter::textOutByChars(const platform::FontRuler& font, double x, double
 
 // Puts a glyph where a device context has it: the line turns about the corner of the cell, and the
 // full-width characters of a vertical face lie on their left side along it.
-const PdfWriter::Placement& PdfWriter::placementOf(bool upright) {
+const PdfWriter::Placement& PdfWriter::placementOf(const PdfGlyph& glyph) {
+    constexpr double kSlant = 0.33;  // of a face without italic letters, however wide
+    const double factor = style_.widthPercent / 100.0;
+    const double slant = !style_.italic ? 0 : glyph.slant > 0 ? glyph.slant * factor : kSlant;
+    const bool upright = glyph.upright;
     Placement& placement = placements_[upright ? 1 : 0];
-    if (!placement.turn.empty()) return placement;
+    if (!placement.turn.empty() && placement.slant == slant) return placement;
+    placement = {};
+    placement.slant = slant;
 
-    constexpr double kSlant = 0.33;
     const CellMetrics& metrics = font_->metrics;
     const double em = fontSize() / 10.0;
     const double emUnits = metrics.ascent + metrics.descent - metrics.internalLeading;
     const double unit = emUnits > 0 ? em / emUnits : 0;
     const double ascent = metrics.ascent * unit;
     const double cell = (metrics.ascent + metrics.descent) * unit;
-    const double factor = style_.widthPercent / 100.0;
 
     // Of length 1, y upwards: along the line and up from it.
     const double alongX = style_.angle == 0 ? 1 : std::cos(radians(style_.angle));
@@ -148,10 +152,8 @@ const PdfWriter::Placement& PdfWriter::placementOf(bool upright) {
     placement.right = {rightX * em / 1000, rightY * em / 1000};
     placement.up = {topX * em / 1000, topY * em / 1000};
     // It is the line that slants: a character that lies in it slants along it too.
-    if (style_.italic) {
-        (upright ? rightX : topX) += kSlant * alongX;
-        (upright ? rightY : topY) += kSlant * alongY;
-    }
+    (upright ? rightX : topX) += slant * alongX;
+    (upright ? rightY : topY) += slant * alongY;
     for (const double part : {rightX, rightY, topX, topY}) put(placement.turn, Real{part}, ' ');
     placement.x = alongX * along - upX * down;
     placement.y = alongY * along - upY * down;
@@ -160,7 +162,7 @@ const PdfWriter::Placement& PdfWriter::placementOf(bool upright) {
 
 void PdfWriter::putCharacter(std::string& out, double x, double y, const PdfGlyph& glyph,
                              bool isWhole) {
-    const Placement& placement = placementOf(glyph.upright);
+    const Placement& placement = placementOf(glyph);
     x = x / 2 + placement.x;
     y = pageTop_ - y / 2 + placement.y;
     x += glyph.right * placement.right.x + glyph.up * placement.up.x;

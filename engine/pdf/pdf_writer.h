@@ -185,13 +185,14 @@ class PdfWriter {
     // How the selected font's characters stand to the corners of their cells, in points; made when
     // the first one is written.
     struct Placement {
+        double slant = 0;  // to the right for each unit of height
         std::string turn;  // the first four numbers of the text matrix
         double x = 0, y = 0;
         struct {
             double x = 0, y = 0;
         } right, up;  // thousandths of an em along the glyph's own axes
     };
-    const Placement& placementOf(bool upright);
+    const Placement& placementOf(const PdfGlyph& glyph);
     // isWhole: as a text object of its own.
     void putCharacter(std::string& out, double x, double y, const PdfGlyph& glyph,
                       bool isWhole = false);

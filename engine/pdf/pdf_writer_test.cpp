@@ -21,6 +21,7 @@
 namespace ox {
 namespace {
 
+using testing::AllOf;
 using testing::ContainsRegex;
 using testing::HasSubstr;
 using testing::Not;
@@ -112,6 +113,19 @@ TEST_F(PdfDocuments, BlankPagesAndNoPagesAreSound) {
     expectSound();
     EXPECT_THAT(content(), HasSubstr("q\n0 Tr\n0 0 0 RG\n0 0 0 rg\n0 Ts 0 j 2 J\n"
                                      "0.5 w\n[] 0 d\n"));
+}
+
+// The letters of an italic face are squeezed as they are; others are slanted when they are narrow.
+TEST_F(PdfDocuments, NarrowItalicsSlantAsOnPaper) {
+    writer.startDoc("");
+    beginPage();
+    for (const char* face : {"Arial", "IPAGothic"}) {
+        writer.selectFont(device.dc, face, {.italic = true, .widthPercent = 50});
+        drawText(100, 100, u"H");
+    }
+    endPage();
+    save();
+    EXPECT_THAT(content(), AllOf(HasSubstr("0.5 0 0.106"), HasSubstr("0.5 0 0.33 1")));
 }
 
 // Page by page the same text, a long one that repeats and another of its own.
