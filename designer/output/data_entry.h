@@ -1,4 +1,5 @@
-// Typing the values of a report's fields where they stand on the page.
+// The values of a report's fields that the user types where they stand on the page. The box and its
+// keys are in canvas/inline_editor.h.
 #pragma once
 
 #include "designer/canvas/edit_pane.h"

@@ -1,4 +1,5 @@
-// Data fields whose value is an expression over other fields of the section.
+// Data fields whose value is an expression over other fields of the section: which of them an
+// expression means, and the order that they are worked out in. The arithmetic is in formula.h.
 #pragma once
 
 #include <cstdint>

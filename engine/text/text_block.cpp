@@ -1,4 +1,5 @@
-// One text in the frame of a record, from its characters to the page.
+// One text in the frame of a record, from its characters to the page: what does not fit goes on in
+// the next line, is cut or written narrower.
 #include <algorithm>
 #include <optional>
 #include <vector>
