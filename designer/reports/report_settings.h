@@ -1,5 +1,5 @@
 // A registered report: a form, where its data come from and how it is printed, kept under a name.
-// The same values are one line of the file of definitions.
+// The same values are one line of the file of definitions; a damaged line is judged here.
 #pragma once
 
 #include <QString>
