@@ -5,6 +5,7 @@
 
 #include "designer-engine/test_form.h"
 #include "engine/output/context.h"
+#include "engine/paint/paint_memory.h"
 #include "platform/gdi.h"
 #include "platform/system_colours.h"
 #include "platform/window_surface.h"
@@ -209,7 +210,7 @@ TEST_F(Canvas, KeptEffectsLookLikeNewOnes) {
         return window_.pixels();
     };
     const auto first = draw();
-    ASSERT_TRUE(form_.document().context.effectCache);
+    ASSERT_FALSE(paintMemory(form_.document().context).objectEffects.empty());
     EXPECT_EQ(draw(), first);
 
     ASSERT_EQ(blyObjectsChangeInfo(form_, 1, 150, 300, 1), 0);

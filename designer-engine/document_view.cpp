@@ -76,7 +76,6 @@ void setDesignerSettings(FormDocument& document, const DesignerSettings& setting
     OutputContext& context = document.context;
     DesignerState& designer = document.designer;
     FormHeader& header = document.form.header;
-    context.pageEnded = settings.mode != 1;
     context.printMode = settings.mode;
     designer.horizontalRulerDc = settings.horizontalRulerDc;
     designer.verticalRulerDc = settings.verticalRulerDc;

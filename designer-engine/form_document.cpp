@@ -8,6 +8,7 @@
 #include "engine/job/job_table.h"
 #include "engine/objects/screen_pictures.h"
 #include "engine/output/context.h"
+#include "engine/paint/effect_cache.h"
 #include "platform/files.h"
 
 namespace ox {
@@ -32,7 +33,6 @@ FormDocument::FormDocument(OutputContext& owner)
     : context(owner), form(owner.form), values(*owner.fieldValues), view(owner.view) {
     form.header.magic = kFormMagic;
     form.header.version = kFixedFormVersion;
-    context.pageEnded = true;
     context.screenPictures = std::make_shared<ScreenPictures>(ScreenPictures::Source::kFiles);
     addFirstPage();
 }
@@ -75,7 +75,7 @@ void FormDocument::setFieldOrders(const std::vector<std::string>& names) {
 }
 
 void FormDocument::dropEffects() {
-    context.effectCache.reset();
+    clearEffectCache(context);
 }
 
 std::int32_t openDocumentHandle() {

@@ -22,12 +22,10 @@
 namespace ox {
 
 class ScreenPictures;
-class EffectCache;
-class RepeatedEffects;
-class FillBrushes;
 class DocumentParts;
 class FieldValues;
 class PdfWriter;
+struct PaintMemory;
 struct TextState;
 
 // What a pass over a form draws; callers give its number.
@@ -99,14 +97,10 @@ struct OutputContext {
     bool markFields = false;
     bool highlightKeywordFields = false;
     const std::unique_ptr<TextState> text;
-    // What engine/paint makes once; shared for their incomplete types only.
-    std::shared_ptr<FillBrushes> fillBrushes;
-    std::shared_ptr<EffectCache> effectCache;
-    std::shared_ptr<RepeatedEffects> repeatedEffects;
+    std::shared_ptr<PaintMemory> paintMemory;        // shared for its incomplete type only
     std::shared_ptr<ScreenPictures> screenPictures;  // on windows of designers and viewers
 
     ShadowPage shadow;
-    bool pageEnded = false;  // from a page's end to the next start: effects are cached
     // destinationOf() tells from these where an object goes.
     bool highSpeedPrint = false;
     bool rasterObject = false;  // a printer cannot draw the object: see beginObjectRaster()

@@ -104,7 +104,6 @@ bool captureToPdf(OutputContext& context, const RECT& part) {
 }  // namespace
 
 std::int32_t blyStartPage(OutputContext& context, std::int32_t (*startPage)(platform::HDC)) {
-    context.pageEnded = false;
     if (!openShadowPage(context)) return -1;
     const bool prints = context.outputKind == OutputKind::kPrinter;
     const std::int32_t result = prints ? startPage(context.view.targetDc) : 1;
@@ -115,15 +114,11 @@ std::int32_t blyStartPage(OutputContext& context, std::int32_t (*startPage)(plat
 std::int32_t blyEndPage(OutputContext& context) {
     const bool prints = context.outputKind == OutputKind::kPrinter;
     context.shadow.dc = 0;
-    const std::int32_t result = prints ? platform::EndPage(context.view.targetDc) : 0;
-    context.pageEnded = true;
-    return result;
+    return prints ? platform::EndPage(context.view.targetDc) : 0;
 }
 
 std::int32_t abortShadowPage(OutputContext& context) {
-    if (!context.shadow.dc) return 1;
     context.shadow.dc = 0;
-    context.pageEnded = false;
     return 1;
 }
 

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "engine/output/context.h"
+#include "engine/paint/paint_memory.h"
 
 namespace ox {
 
@@ -20,23 +21,25 @@ void EffectCache::remove(std::int32_t objectKind, std::int32_t recordIndex) {
 }
 
 bool effectsAreKept(const OutputContext& context) {
-    return context.pageEnded;
+    return context.printMode != 1 && !context.shadow.dc;
 }
 
 const KeptEffect* findKeptEffect(const OutputContext& context, const EffectKey& key) {
-    if (!effectsAreKept(context) || !context.effectCache) return nullptr;
-    return context.effectCache->find(key);
+    if (!effectsAreKept(context) || !context.paintMemory) return nullptr;
+    return context.paintMemory->objectEffects.find(key);
 }
 
 void keepEffect(OutputContext& context, const EffectKey& key, KeptEffect effect) {
-    if (!effectsAreKept(context)) return;
-    if (!context.effectCache) context.effectCache = std::make_shared<EffectCache>();
-    context.effectCache->keep(key, std::move(effect));
+    if (effectsAreKept(context)) paintMemory(context).objectEffects.keep(key, std::move(effect));
 }
 
 void removeEffectCacheEntries(OutputContext& context, std::int32_t objectKind,
                               std::int32_t recordIndex) {
-    if (context.effectCache) context.effectCache->remove(objectKind, recordIndex);
+    if (context.paintMemory) context.paintMemory->objectEffects.remove(objectKind, recordIndex);
+}
+
+void clearEffectCache(OutputContext& context) {
+    if (context.paintMemory) context.paintMemory->objectEffects = {};
 }
 
 }  // namespace ox

@@ -1,6 +1,6 @@
 // Finished effects of a designer document's objects: a redraw lays the kept pictures over the page
 // in place of making them again. They are in device pixels of one view, so whatever changes the
-// view, the page or the form drops them all (context.effectCache.reset()).
+// view, the page or the form drops them all.
 #pragma once
 
 #include <compare>
@@ -33,6 +33,7 @@ struct KeptEffect {
 
 class EffectCache {
   public:
+    bool empty() const { return effects_.empty(); }
     // Null when nothing is kept.
     const KeptEffect* find(const EffectKey& key) const;
     void keep(const EffectKey& key, KeptEffect effect) { effects_[key] = std::move(effect); }
@@ -42,10 +43,11 @@ class EffectCache {
     std::map<EffectKey, KeptEffect> effects_;
 };
 
-// On between the pages of a designer document, which is while it is edited on the screen.
+// While a form is edited on the screen: not on its printed pages, nor with data.
 bool effectsAreKept(const OutputContext&);
 const KeptEffect* findKeptEffect(const OutputContext&, const EffectKey&);
 void keepEffect(OutputContext&, const EffectKey&, KeptEffect);
 void removeEffectCacheEntries(OutputContext&, std::int32_t objectKind, std::int32_t recordIndex);
+void clearEffectCache(OutputContext&);
 
 }  // namespace ox

@@ -11,7 +11,7 @@
 #include "engine/output/shadow_page.h"
 #include "engine/paint/effect_cache.h"
 #include "engine/paint/effect_layer.h"
-#include "engine/paint/repeated_effects.h"
+#include "engine/paint/paint_memory.h"
 #include "engine/pdf/pdf_writer.h"
 #include "platform/page_sheet.h"
 #include "platform/rect.h"
@@ -58,11 +58,6 @@ POINT placeOfCurrentObject(const OutputContext& context) {
                 place = pageTransform(context).point(record->sx, record->sy);
     });
     return place;
-}
-
-RepeatedEffects& repeatedEffects(OutputContext& context) {
-    if (!context.repeatedEffects) context.repeatedEffects = std::make_shared<RepeatedEffects>();
-    return *context.repeatedEffects;
 }
 
 void nameLook(EffectPicture& effect) {
@@ -162,7 +157,7 @@ PlacedPictures EffectPage::picturesOf(EffectKind kind, const std::function<Effec
     if (look.empty()) return {std::make_shared<const EffectPictures>(trimmed(make()))};
     const RECT extent = object->extent(context_);
     const std::string key = RepeatedEffects::keyOfLook(context_, kind, look);
-    RepeatedEffects& effects = repeatedEffects(context_);
+    RepeatedEffects& effects = paintMemory(context_).pageEffects;
     if (const KeptEffect* known = effects.findLook(key))
         return {known->pictures, {extent.left - known->objectAt.x, extent.top - known->objectAt.y}};
     const auto pictures = std::make_shared<const EffectPictures>(trimmed(make()));
@@ -173,7 +168,7 @@ PlacedPictures EffectPage::picturesOf(EffectKind kind, const std::function<Effec
 void EffectPage::drawOnPage(EffectKind kind, std::int32_t part,
                             const std::function<PlacedPictures()>& make) {
     const std::string key = RepeatedEffects::keyOf(context_, kind, part);
-    const auto known = key.empty() ? nullptr : repeatedEffects(context_).find(key);
+    const auto known = key.empty() ? nullptr : paintMemory(context_).pageEffects.find(key);
     if (known && drawsOnSheetAlone(context_)) return lay(known->made);
     if (known) {
         for (std::size_t i = 0; i < known->made.pictures->size(); ++i) layAgain(*known, i);
@@ -182,7 +177,7 @@ void EffectPage::drawOnPage(EffectKind kind, std::int32_t part,
     repeated_ = false;
     const PlacedPictures made = make();
     lay(made);
-    if (!key.empty()) repeatedEffects(context_).add(key, made);
+    if (!key.empty()) paintMemory(context_).pageEffects.add(key, made);
 }
 
 // What it makes of the page is known where the page shows the same as before.
@@ -212,7 +207,7 @@ void EffectPage::layAgain(RepeatedEffect& effect, std::size_t number) {
     Raster after = readPage(context_, part);
     if (before.empty() || after.empty()) return;
     Mask changed = pdfOf(context_) ? difference(before, after) : Mask();
-    context_.repeatedEffects->keepLaid(
+    paintMemory(context_).pageEffects.keepLaid(
         effect, number, {part, std::move(before), std::move(after), std::move(changed)});
 }
 
@@ -339,11 +334,11 @@ void EffectPage::finish() {
     Raster page = readPage(context_, all);
     if (page.empty()) return;
 
-    auto effect = repeated_ ? context_.repeatedEffects->findInPdf(all) : nullptr;
+    auto effect = repeated_ ? paintMemory(context_).pageEffects.findInPdf(all) : nullptr;
     if (!effect || effect->page != page || effect->changes != changes_) {
         effect = std::make_shared<PdfEffect>(std::move(changes_), std::move(page));
         makePdfEffect(*effect, all);
-        if (repeated_) context_.repeatedEffects->addToPdf(all, effect);
+        if (repeated_) paintMemory(context_).pageEffects.addToPdf(all, effect);
     }
     Dib dib;
     dib.width = widthOf(all);

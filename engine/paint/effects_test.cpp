@@ -8,6 +8,7 @@
 #include "engine/output/context.h"
 #include "engine/output/draw_state.h"
 #include "engine/paint/bevel_frame.h"
+#include "engine/paint/paint_memory.h"
 #include "engine/paint/soft_edge.h"
 #include "engine/text/deformed_text.h"
 #include "platform/emf.h"
@@ -103,9 +104,9 @@ TEST(Effects, OfTheSecondDrawingAreTheKeptOnes) {
     TestJob job(OutputKind::kPng,
                 boxOnGround([](Box2Record& box) { addShadow(box.attributes, 4); }));
     OutputContext& context = job.context();
-    context.pageEnded = true;  // as while a form is edited
+    context.printMode = 0;  // as while a form is edited
     ASSERT_EQ(blyDrawAllObj(context), 0);
-    EXPECT_TRUE(context.effectCache);
+    EXPECT_FALSE(paintMemory(context).objectEffects.empty());
     context.view.scrollX -= 1440 * context.view.zoom / 100;  // the page moves an inch to the right
     ASSERT_EQ(blyDrawAllObj(context), 0);
     const test::RenderedPage pixels = job.pixels("kept.png");

@@ -14,6 +14,7 @@
 #include "engine/output/restored.h"
 #include "engine/paint/colour.h"
 #include "engine/paint/gradient.h"
+#include "engine/paint/paint_memory.h"
 #include "engine/paint/textures.h"
 
 namespace ox {
@@ -21,28 +22,6 @@ namespace ox {
 using platform::COLORREF;
 using platform::HBRUSH;
 using platform::HDC;
-
-// A page may have thousands of shapes with the same texture, which takes a megabyte on paper.
-class FillBrushes {
-  public:
-    FillBrushes() = default;
-    ~FillBrushes() {
-        for (const platform::HBITMAP pattern : patterns)
-            if (pattern) platform::DeleteObject(pattern);
-        forgetTextures();
-    }
-    FillBrushes(const FillBrushes&) = delete;
-    FillBrushes& operator=(const FillBrushes&) = delete;
-
-    void forgetTextures() {
-        for (const auto& [look, texture] : textures) platform::DeleteObject(texture);
-        textures.clear();
-    }
-
-    std::array<platform::HBITMAP, 28> patterns{};  // 0 until a fill needs it
-    // The last ones, by all that their pixels depend on.
-    std::map<std::array<std::int64_t, 8>, HBRUSH> textures;
-};
 
 namespace {
 
@@ -82,14 +61,10 @@ constexpr std::uint8_t kPatterns[28][8] = {
     {0x77, 0xFF, 0xFF, 0xFF, 0x77, 0xFF, 0xFF, 0xFF},
 };
 
-FillBrushes& fillBrushes(OutputContext& context) {
-    if (!context.fillBrushes) context.fillBrushes = std::make_shared<FillBrushes>();
-    return *context.fillBrushes;
-}
-
 // That of styles 12 to 39, once per context.
 platform::HBITMAP patternBitmap(OutputContext& context, std::int32_t number) {
-    platform::HBITMAP& bitmap = fillBrushes(context).patterns[static_cast<std::size_t>(number)];
+    platform::HBITMAP& bitmap =
+        paintMemory(context).brushes.patterns[static_cast<std::size_t>(number)];
     if (!bitmap) {
         std::uint8_t rows[16] = {};  // a bitmap's rows are padded to 16 bits
         for (int row = 0; row < 8; ++row) rows[row * 2] = kPatterns[number][row];
@@ -254,7 +229,7 @@ HBRUSH textureBrush(OutputContext& context, const ExtendedDrawAttributes& attrib
                                            attributes.texHue,
                                            attributes.texLightness,
                                            attributes.texSaturation};
-    FillBrushes& made = fillBrushes(context);
+    FillBrushes& made = paintMemory(context).brushes;
     if (const auto known = made.textures.find(look); known != made.textures.end())
         return platform::copyBrush(known->second);
     const HBRUSH brush = makeTextureBrush(context, attributes, style, fillColour, backColour, tile);
