@@ -128,8 +128,8 @@ void setDesignerView(FormDocument& document, const DesignerView& view) {
     form.header.colourMode = view.colourMode;
     form.header.characterFill = view.characterFill;
     form.header.clipTextToFrame = view.clipTextToFrame;
-    context.showFieldNames = view.showFieldNames;
-    context.highlightKeywordFields = view.highlightKeywordFields;
+    context.aids.showFieldNames = view.showFieldNames;
+    context.aids.highlightKeywordFields = view.highlightKeywordFields;
     context.highSpeedPrint = view.highSpeedPrint;
     form.header.highSpeedPrint = view.highSpeedPrint;
     context.barcodeSwitch = view.barcodeSwitch;
@@ -143,7 +143,7 @@ void setDesignerView(FormDocument& document, const DesignerView& view) {
 
 std::int32_t setDesignerMarks(FormDocument& document, bool markFields, std::string_view era) {
     OutputContext& context = document.context;
-    context.markFields = markFields;
+    context.aids.markFields = markFields;
     if (era.empty()) return 0;
     if (era.size() != kEraLength) return -1;
     context.masks.eras.assign(1, std::string(era));

@@ -211,8 +211,8 @@ TEST(FormGallery, IsDrawnOnPicturesAndInPdf) {
         test::renderPng(test::drawForm(OutputKind::kPng, form, "gallery.png", fillFields));
     const test::RenderedPage pdf =
         test::renderPdf(test::drawForm(OutputKind::kPdf, form, "gallery.pdf", fillFields));
-    // Lines have whole pixels on a picture and their own width in a PDF. Readers draw bold letters and
-    // the bars of codes in widths of their own.
+    // Lines have whole pixels on a picture and their own width in a PDF. Readers draw bold letters
+    // and the bars of codes in widths of their own.
     test::expectSameLook(picture, pdf, {0, 0, 1190, 720}, 27);
     test::expectSameLook(picture, pdf, {0, 720, 1190, 1176}, 55);
     test::expectSameLook(picture, pdf, {0, 1176, 576, 1680}, 40);
@@ -350,7 +350,7 @@ TEST(FormGallery, OlderShapesAndGridsAreDrawnOnPicturesAndInPdf) {
 
     test::drawForm(OutputKind::kPng, form, "grids-designer.png", [](OutputContext& job) {
         job.printMode = 0;
-        job.showFieldNames = job.highlightKeywordFields = true;
+        job.aids = {.showFieldNames = true, .highlightKeywordFields = true};
     });
 }
 

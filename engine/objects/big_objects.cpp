@@ -6,6 +6,7 @@
 #include "engine/chart/graph_object.h"
 #include "engine/form/field_values.h"
 #include "engine/form/token_list.h"
+#include "engine/objects/design_aids.h"
 #include "engine/objects/pictures.h"
 #include "engine/output/context.h"
 #include "engine/output/device.h"
@@ -104,7 +105,7 @@ std::int32_t drawBigObject(OutputContext& context, std::int32_t index) {
         return 0;
     const bool print = context.printMode == 1;
     const bool field = record->fixed == 0;
-    if (print && field && context.markFields)
+    if (print && field && context.aids.markFields)
         drawFieldMarker(context, record->sx, record->sy, record->width, record->height);
     const std::string info = context.form.section().text(BIG, index);
     const BigValue* value = print && field ? context.fieldValues->big(index) : nullptr;
@@ -112,7 +113,8 @@ std::int32_t drawBigObject(OutputContext& context, std::int32_t index) {
         const std::int32_t result = drawByKind(context, *record, info, value);
         if (print && context.missingObject == kOk) context.missingObject = result;
     }
-    if (field && context.showFieldNames) drawFieldNameLabel(context, record->sx, record->sy, info);
+    if (field && context.aids.showFieldNames)
+        drawFieldNameLabel(context, record->sx, record->sy, info);
     return 0;
 }
 

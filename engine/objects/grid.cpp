@@ -5,6 +5,7 @@
 #include <optional>
 #include <utility>
 
+#include "engine/objects/design_aids.h"
 #include "engine/objects/grid_bands.h"
 #include "engine/objects/grid_layout.h"
 #include "engine/objects/texts.h"
@@ -174,7 +175,7 @@ std::optional<GridRecord> visibleGrid(OutputContext& context, std::int32_t index
     const auto* grid = context.form.section().record<GridRecord>(GRID, index);
     if (!grid || !intersectsClip(context, grid->sx, grid->sy, grid->width, grid->height))
         return std::nullopt;
-    if (context.printMode == 1 && context.markFields)
+    if (context.printMode == 1 && context.aids.markFields)
         drawFieldMarker(context, grid->sx, grid->sy, grid->width, grid->height);
     return inked(context, *grid);
 }
@@ -242,7 +243,7 @@ std::int32_t drawSimpleGridObject(OutputContext& context, std::int32_t index) {
             edges.vertical.push_back(static_cast<std::int32_t>(x += layout.columns[k].width));
         drawLines(context, layout, edges, grid->fc);
     }
-    if (context.showFieldNames) drawFieldNameLabel(context, grid->sx, grid->sy, parameters);
+    if (context.aids.showFieldNames) drawFieldNameLabel(context, grid->sx, grid->sy, parameters);
     return 0;
 }
 
@@ -291,7 +292,7 @@ class ColumnGrid {
         }
         const std::int32_t rows = print && layout_.onlyFilledRows ? filledRows_ : layout_.rows;
         if (rows > 0) drawEdges(rows);
-        if (context_.highlightKeywordFields) highlightKeywords(rows);
+        if (context_.aids.highlightKeywordFields) highlightKeywords(rows);
     }
 
   private:
@@ -437,7 +438,7 @@ std::int32_t drawGridObject(OutputContext& context, std::int32_t index) {
     const GridLayout layout(parameters);
     if (!layout.columns.empty() && layout.rows > 0)
         ColumnGrid(context, *grid, index, layout).draw();
-    if (context.showFieldNames) drawFieldNameLabel(context, grid->sx, grid->sy, parameters);
+    if (context.aids.showFieldNames) drawFieldNameLabel(context, grid->sx, grid->sy, parameters);
     return 0;
 }
 

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "engine/form/field_values.h"
+#include "engine/objects/design_aids.h"
 #include "engine/output/context.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
@@ -207,7 +208,7 @@ std::int32_t drawSelectButton(OutputContext& context, std::int32_t index) {
         else if (checked && isCode(button.pen))
             result = drawRing(context, button.pen, inkColour(context, field->fc), *box);
     }
-    if (context.showFieldNames)
+    if (context.aids.showFieldNames)
         drawFieldNameLabel(context, field->sx, field->sy,
                            context.form.section().text(DATA2, index));
     return result;

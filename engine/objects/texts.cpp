@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "engine/objects/design_aids.h"
 #include "engine/objects/select_button.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
@@ -78,10 +79,10 @@ platform::RECT boxOf(const OutputContext& context, const TextRecord& record) {
 
 void drawDesignAids(OutputContext& context, RecordKind kind, std::int32_t index,
                     const TextRecord& record) {
-    if (!context.showFieldNames && !context.highlightKeywordFields) return;
+    if (!context.aids.showFieldNames && !context.aids.highlightKeywordFields) return;
     const std::string text = context.form.section().text(kind, index);
-    if (context.showFieldNames) drawFieldNameLabel(context, record.sx, record.sy, text);
-    if (context.highlightKeywordFields && isKeywordField(text))
+    if (context.aids.showFieldNames) drawFieldNameLabel(context, record.sx, record.sy, text);
+    if (context.aids.highlightKeywordFields && isKeywordField(text))
         highlightRect(context, boxOf(context, record));
 }
 
@@ -179,7 +180,7 @@ std::int32_t drawDataObject(OutputContext& context, std::int32_t index) {
     if (!stored || !intersectsClip(context, stored->sx, stored->sy, stored->width, stored->height))
         return 0;
     const bool print = context.printMode == 1;
-    if (print && context.markFields)
+    if (print && context.aids.markFields)
         drawFieldMarker(context, stored->sx, stored->sy, stored->width, stored->height);
     const DataValue* value = print ? context.fieldValues->data(DATA, index) : nullptr;
     if (value || !print) {
@@ -208,7 +209,7 @@ std::int32_t drawData2Object(OutputContext& context, std::int32_t index) {
     if (isSelectButton(*stored)) return drawSelectButton(context, index);
 
     const bool print = context.printMode == 1;
-    if (print && context.markFields)
+    if (print && context.aids.markFields)
         drawFieldMarker(context, stored->sx, stored->sy, stored->width, stored->height);
     const DataValue* value = print ? context.fieldValues->data(DATA2, index) : nullptr;
     if (value || !print) {

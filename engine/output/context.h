@@ -42,6 +42,13 @@ struct DrawState {
     std::optional<FillKey> selectedFill;
 };
 
+// What the designer shows over data fields.
+struct DesignAids {
+    bool showFieldNames = false;
+    bool markFields = false;  // in a report
+    bool highlightKeywordFields = false;
+};
+
 // See shadow_page.h.
 struct ShadowPage {
     ShadowPage() = default;
@@ -92,10 +99,8 @@ struct OutputContext {
     // Of the last pass over a report's form: that a calculated value is missing, or else why the
     // first picture, chart or barcode that is missing from the page could not be drawn.
     std::int32_t missingObject = kOk;
-    bool drawsFormOnly = false;   // the current object shows nothing that a program has set
-    bool showFieldNames = false;  // designer
-    bool markFields = false;
-    bool highlightKeywordFields = false;
+    bool drawsFormOnly = false;  // the current object shows nothing that a program has set
+    DesignAids aids;
     const std::unique_ptr<TextState> text;
     std::shared_ptr<PaintMemory> paintMemory;        // shared for its incomplete type only
     std::shared_ptr<ScreenPictures> screenPictures;  // on windows of designers and viewers

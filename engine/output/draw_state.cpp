@@ -4,10 +4,8 @@
 #include <cstdlib>
 #include <utility>
 
-#include "engine/form/token_list.h"
 #include "engine/output/context.h"
 #include "engine/output/device.h"
-#include "platform/font.h"
 
 namespace ox {
 
@@ -17,7 +15,6 @@ using platform::HDC;
 namespace {
 
 constexpr COLORREF kWhite = 0xFFFFFF;
-constexpr COLORREF kAidColour = 0x800000;  // dark blue
 
 }  // namespace
 
@@ -114,63 +111,6 @@ bool intersectsClip(const OutputContext& context, std::int32_t x, std::int32_t y
     };
     return meets(x, width, context.clipX, context.clipWidth) &&
            meets(y, height, context.clipY, context.clipHeight);
-}
-
-void drawFieldNameLabel(OutputContext& context, std::int32_t x, std::int32_t y,
-                        std::string_view fieldText) {
-    if (context.view.unitsPerPixel() <= 0) return;
-    const TokenList tokens{std::string(fieldText)};
-    // "ＭＳ ゴシック"
-    const SelectedObject font(
-        context,
-        platform::CreateFontA(22000 / context.view.unitsPerPixel() * context.view.zoom / 100, 0, 0,
-                              0, 400, 0, 0, 0, platform::SHIFTJIS_CHARSET, 0, 0, 0, 0,
-                              "\x82\x6c\x82\x72 \x83\x53\x83\x56\x83\x62\x83\x4e"));
-    const SavedColours saved(context);
-    devSetBkMode(context, platform::OPAQUE);
-    devSetTextColor(context, 0);
-    devSetBkColor(context, kWhite);
-    const PageTransform page = pageTransform(context);
-    devTextOutA(context, page.x(x), page.y(y), tokens[0]);
-}
-
-bool isKeywordField(std::string_view fieldText) {
-    const TokenList tokens{std::string(fieldText)};
-    return tokens.size() > 1 && !tokens[4].starts_with('0');
-}
-
-namespace {
-
-// Paints on the canvas itself, which only a designer document has.
-void paintRect(HDC dc, platform::HBRUSH brush, const platform::RECT& box) {
-    const platform::HPEN pen = platform::CreatePen(platform::PS_SOLID, 0, kAidColour);
-    const platform::HGDIOBJ oldBrush = platform::SelectObject(dc, brush);
-    const platform::HGDIOBJ oldPen = platform::SelectObject(dc, pen);
-    platform::Rectangle(dc, box.left, box.top, box.right, box.bottom);
-    platform::SelectObject(dc, oldPen);
-    platform::SelectObject(dc, oldBrush);
-    platform::DeleteObject(pen);
-    platform::DeleteObject(brush);
-}
-
-}  // namespace
-
-void highlightRect(OutputContext& context, const platform::RECT& pixels) {
-    const HDC dc = context.view.targetDc;
-    const auto previous = platform::SetROP2(dc, platform::R2_MERGEPENNOT);
-    paintRect(dc, platform::CreateSolidBrush(kAidColour), pixels);
-    platform::SetROP2(dc, previous);
-}
-
-void drawFieldMarker(OutputContext& context, std::int32_t x, std::int32_t y, std::int32_t width,
-                     std::int32_t height) {
-    const HDC dc = context.view.targetDc;
-    const auto mode = platform::SetBkMode(dc, platform::TRANSPARENT);
-    platform::RECT box = pageTransform(context).box(x, y, width, height);
-    ++box.right;
-    ++box.bottom;
-    paintRect(dc, platform::CreateHatchBrush(platform::HS_BDIAGONAL, kAidColour), box);
-    platform::SetBkMode(dc, mode);
 }
 
 }  // namespace ox

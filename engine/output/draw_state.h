@@ -2,7 +2,6 @@
 #pragma once
 
 #include <cstdint>
-#include <string_view>
 
 #include "engine/form/units.h"
 #include "platform/types.h"
@@ -55,12 +54,5 @@ class SavedColours {
 // without a clip rectangle.
 bool intersectsClip(const OutputContext&, std::int32_t x, std::int32_t y, std::int32_t width,
                     std::int32_t height);
-
-// Design aids over data fields.
-void drawFieldNameLabel(OutputContext&, std::int32_t x, std::int32_t y, std::string_view fieldText);
-bool isKeywordField(std::string_view fieldText);
-void highlightRect(OutputContext&, const platform::RECT& pixels);
-void drawFieldMarker(OutputContext&, std::int32_t x, std::int32_t y, std::int32_t width,
-                     std::int32_t height);
 
 }  // namespace ox
