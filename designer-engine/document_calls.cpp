@@ -12,6 +12,7 @@
 #include "engine/form/form_password.h"
 #include "engine/job/job_table.h"
 #include "engine/output/context.h"
+#include "engine/output/text_state.h"
 
 using namespace ox;
 
@@ -245,8 +246,8 @@ OX_API std::int32_t blyGetFileInfo(std::int32_t form, std::int32_t* pageCount,
             copyOut(storedText(header.comment), comment);
             copyOut(storedText(header.lineHeadKinsoku), lineHeadKinsoku);
             copyOut(storedText(header.lineEndKinsoku), lineEndKinsoku);
-            *barcodeSwitch = document.context.barcodeSwitch;
-            *sizeBasedFontWidth = document.context.sizeBasedFontWidth;
+            *barcodeSwitch = document.context.barcodes.barcodeSwitch;
+            *sizeBasedFontWidth = document.context.text->sizeBasedFontWidth;
             return kDone;
         },
         pageCount, fontCount, characterFill, clipTextToFrame, colourMode, highSpeedPrint, title,

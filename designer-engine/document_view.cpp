@@ -10,6 +10,7 @@
 #include "engine/form/units.h"
 #include "engine/output/context.h"
 #include "engine/output/device.h"
+#include "engine/output/text_state.h"
 #include "platform/gdi.h"
 #include "platform/message_box.h"
 
@@ -67,8 +68,8 @@ void formOpened(FormDocument& document) {
     const FormModel& form = document.form;
     context.colourMode = form.header.colourMode != 0;
     context.highSpeedPrint = form.header.highSpeedPrint == 1;
-    context.barcodeSwitch = form.barcodeSwitch();
-    context.sizeBasedFontWidth = form.sizeBasedFontWidth();
+    context.barcodes.barcodeSwitch = form.barcodeSwitch();
+    context.text->sizeBasedFontWidth = form.sizeBasedFontWidth();
     pageTurned(document);
 }
 
@@ -132,9 +133,9 @@ void setDesignerView(FormDocument& document, const DesignerView& view) {
     context.aids.highlightKeywordFields = view.highlightKeywordFields;
     context.highSpeedPrint = view.highSpeedPrint;
     form.header.highSpeedPrint = view.highSpeedPrint;
-    context.barcodeSwitch = view.barcodeSwitch;
+    context.barcodes.barcodeSwitch = view.barcodeSwitch;
     form.setBarcodeSwitch(view.barcodeSwitch);
-    context.sizeBasedFontWidth = view.sizeBasedFontWidth;
+    context.text->sizeBasedFontWidth = view.sizeBasedFontWidth;
     form.setSizeBasedFontWidth(view.sizeBasedFontWidth);
 
     placeNewPage(document);

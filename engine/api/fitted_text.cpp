@@ -139,8 +139,8 @@ void writeToPdf(Job& job, PdfWriter& pdf, const CellSize& cell, platform::HFONT 
     const platform::TEXTMETRIC metrics = ruler.metrics();
     const std::int32_t em = std::max(metrics.tmHeight - metrics.tmInternalLeading, 1);
     pdf.selectFont(job.view.targetDc, free.face,
-                   {job.sizeBasedFontWidth ? cell.height : em, free.italic != 0, free.bold != 0,
-                    200'000.0 * cell.width / em / natural});
+                   {job.text->sizeBasedFontWidth ? cell.height : em, free.italic != 0,
+                    free.bold != 0, 200'000.0 * cell.width / em / natural});
     pdf.textOutByChars(ruler, x, y, text, kPdfDots);
 }
 

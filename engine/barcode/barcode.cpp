@@ -64,12 +64,12 @@ BarcodeParams drawingParams(const OutputContext& context, const BarcodeCall& cal
     params.zoom = context.view.zoom;
     params.dpi = context.view.targetDpi;
     params.paints = context.outputKind != OutputKind::kNone;
-    params.fine = context.outputKind == OutputKind::kPdf && !context.barcodeSwitch;
+    params.fine = context.outputKind == OutputKind::kPdf && !context.barcodes.barcodeSwitch;
     const PageTransform transform = pageTransform(context);
     params.x = transform.x(hundredthMmToTwips(call.sx));
     params.y = transform.y(hundredthMmToTwips(call.sy));
-    params.moduleBleed =
-        call.kind == kBarcodeMicroQr ? context.microQrCorrection : context.qrCorrection;
+    params.moduleBleed = call.kind == kBarcodeMicroQr ? context.barcodes.microQrCorrection
+                                                      : context.barcodes.qrCorrection;
     return params;
 }
 

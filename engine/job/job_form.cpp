@@ -15,10 +15,10 @@
 #include "engine/output/device.h"
 #include "engine/output/document_parts.h"
 #include "engine/output/shadow_page.h"
+#include "engine/output/text_state.h"
 #include "engine/pdf/pdf_writer.h"
-#include "platform/codepage.h"
-
 #include "engine/text/text.h"
+#include "platform/codepage.h"
 
 namespace ox {
 
@@ -109,8 +109,8 @@ void setSwitches(Job& job) {
     const FormHeader& header = job.form.header;
     const bool hasSwitches = header.version >= kFirstWithSwitches;
     if (!job.colourModeSet) job.colourMode = header.colourMode != 0;
-    job.barcodeSwitch = !hasSwitches || job.form.barcodeSwitch();
-    job.sizeBasedFontWidth = job.form.sizeBasedFontWidth();
+    job.barcodes.barcodeSwitch = !hasSwitches || job.form.barcodeSwitch();
+    job.text->sizeBasedFontWidth = job.form.sizeBasedFontWidth();
     setHighSpeedPrint(job, !hasSwitches || header.highSpeedPrint == 1);
 }
 
@@ -180,7 +180,8 @@ std::int32_t setForm(Job& job, const FormRequest& request) {
     job.view.originX = 0;
     job.view.originY = 0;
     if (job.form.isVariableLength()) moveToCurrentTop(job);
-    if (job.outputKind == OutputKind::kPdf) job.pdfWriter->setFontMode(job.sizeBasedFontWidth);
+    if (job.outputKind == OutputKind::kPdf)
+        job.pdfWriter->setFontMode(job.text->sizeBasedFontWidth);
     return takePaper(job);
 }
 

@@ -31,9 +31,10 @@ constexpr PlainNumber kPlainNumbers[] = {
     {SetLongKey::kJpegQuality, 1, 100, [](Job& c) -> std::int32_t& { return c.image.jpegQuality; }},
     {SetLongKey::kOriginMode, 0, 9, [](Job& c) -> std::int32_t& { return c.originMode; }},
     {SetLongKey::kStringMode, 0, 2, [](Job& c) -> std::int32_t& { return c.stringMode; }},
-    {SetLongKey::kQrCorrection, -100, 100, [](Job& c) -> std::int32_t& { return c.qrCorrection; }},
+    {SetLongKey::kQrCorrection, -100, 100,
+     [](Job& c) -> std::int32_t& { return c.barcodes.qrCorrection; }},
     {SetLongKey::kMicroQrCorrection, -100, 100,
-     [](Job& c) -> std::int32_t& { return c.microQrCorrection; }},
+     [](Job& c) -> std::int32_t& { return c.barcodes.microQrCorrection; }},
 };
 
 // Likewise, 0 or 1.

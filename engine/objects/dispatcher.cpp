@@ -114,6 +114,8 @@ void setRepeated(const OutputContext& context, bool repeated) {
 
 void drawSection(OutputContext& context) {
     visitSection(context, [&](const KindRule& rule, std::int32_t index) {
+        context.currentObjectKind = rule.kind;
+        context.currentObjectIndex = index;
         context.drawsFormOnly = !showsData(context, rule, index);
         setRepeated(context, context.drawsFormOnly);
         rule.draw(context, index);

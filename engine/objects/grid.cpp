@@ -13,6 +13,7 @@
 #include "engine/output/draw_state.h"
 #include "engine/output/monochrome.h"
 #include "engine/output/restored.h"
+#include "engine/output/text_state.h"
 #include "engine/paint/figures.h"
 #include "engine/paint/pens.h"
 #include "engine/pdf/pdf_writer.h"
@@ -193,7 +194,7 @@ std::int32_t drawSimpleGridObject(OutputContext& context, std::int32_t index) {
     const GridLayout layout(parameters);
     const bool print = context.printMode == 1;
     if (!layout.columns.empty() && layout.rows > 0) {
-        const Restored sized(context.sizeBasedFontWidth, true);
+        const Restored sized(context.text->sizeBasedFontWidth, true);
         const GridPass pass(context, *grid, index);
         Text2Record cell = cellRecord(*grid, true, print);
         selectCellFont(context, cell);
@@ -281,7 +282,7 @@ class ColumnGrid {
                     drawCell(cell, column, k, r, position, pass.row(r));
             } else {
                 setTextBox(cell, column, cellBox(position, column.width, 0));
-                if (context_.sizeBasedFontWidth)
+                if (context_.text->sizeBasedFontWidth)
                     drawTextString(context_, cell, platform::utf16From932(column.mask),
                                    TextSource::kBytes);
                 else

@@ -117,8 +117,6 @@ std::int32_t drawShape(OutputContext& context, RecordKind kind, std::int32_t ind
                      shape.lineStyle, shape.cap, shape.isLine() ? kAsBefore : shape.join});
         pdf->setFill({0, shape.foreColour});
     }
-    context.currentObjectKind = kind;
-    context.currentObjectIndex = index;
 
     const RECT box = pageTransform(context).box(shape.x, shape.y, shape.width, shape.height);
     drawWithEffects(context, shape, box, attributes);

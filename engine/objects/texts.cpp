@@ -115,8 +115,6 @@ void drawText2(OutputContext& context, RecordKind kind, std::int32_t index, cons
                 &record.attributes, box);
     if (PdfWriter* pdf = pdfOf(context))
         setPdfText(*pdf, record, pdfOutline(context, record), true);
-    context.currentObjectKind = kind;
-    context.currentObjectIndex = index;
     write();
     growDirtyRect(context, withEdges(box));
     flushDirtyRect(context);

@@ -42,6 +42,12 @@ struct DrawState {
     std::optional<FillKey> selectedFill;
 };
 
+struct BarcodeSettings {
+    std::int32_t qrCorrection = 0;  // makes the dots larger or smaller, as the next one
+    std::int32_t microQrCorrection = 0;
+    bool barcodeSwitch = false;  // whole pixels in a PDF too, as of older forms
+};
+
 // What the designer shows over data fields.
 struct DesignAids {
     bool showFieldNames = false;
@@ -84,8 +90,6 @@ struct OutputContext {
     FormModel form;
     const std::unique_ptr<FieldValues> fieldValues;
     FormPart formDrawMode = FormPart::kAll;
-    bool sizeBasedFontWidth = false;
-    bool barcodeSwitch = false;
     bool colourMode = true;  // else black and white; starts as the form's
 
     // Drawing
@@ -94,12 +98,12 @@ struct OutputContext {
     std::int32_t clipY = 0;
     std::int32_t clipWidth = 0;
     std::int32_t clipHeight = 0;
-    std::int32_t currentObjectKind = 0;  // drawn now; effects are cached under both
+    std::int32_t currentObjectKind = 0;  // in the section, drawn now
     std::int32_t currentObjectIndex = 0;
+    bool drawsFormOnly = false;  // it shows nothing that a program has set
     // Of the last pass over a report's form: that a calculated value is missing, or else why the
     // first picture, chart or barcode that is missing from the page could not be drawn.
     std::int32_t missingObject = kOk;
-    bool drawsFormOnly = false;  // the current object shows nothing that a program has set
     DesignAids aids;
     const std::unique_ptr<TextState> text;
     std::shared_ptr<PaintMemory> paintMemory;        // shared for its incomplete type only
@@ -120,8 +124,7 @@ struct OutputContext {
     MaskSettings masks;
     char gridCellSeparator = ',';
     std::string imageFolder;
-    std::int32_t qrCorrection = 0;
-    std::int32_t microQrCorrection = 0;
+    BarcodeSettings barcodes;
     std::int32_t stringMode = 0;  // 2: the ANSI entry points take UTF-8
 };
 

@@ -55,8 +55,9 @@ struct TextState {
     // Settings of the job and its form
     std::u16string lineHeadChars = platform::utf16FromUtf8(kUsualLineHeadChars);
     std::u16string lineEndChars = platform::utf16FromUtf8(kUsualLineEndChars);
-    bool scriptGap = false;     // as in BreakRules
-    bool pitchPerSlot = false;  // likewise
+    bool scriptGap = false;           // as in BreakRules
+    bool pitchPerSlot = false;        // likewise
+    bool sizeBasedFontWidth = false;  // as of older forms
     std::string externalCharFile;
     // Faces for characters outside the basic plane in a PDF, see substituteFace().
     std::string substituteFontList = "*,SimSun-ExtB,*";
@@ -66,8 +67,8 @@ struct TextState {
     OwnedFont targetFont;   // for one resolution and zoom of the target
     std::int32_t targetUnitsPerPixel = 0;
     std::int32_t targetZoom = 0;
-    bool sizeBasedFontWidth = false;  // as the context had it when the fonts were made
-    bool barcodeFont = false;         // texts are written in one piece
+    bool fontsAreSizeBased = false;  // sizeBasedFontWidth when the fonts were made
+    bool barcodeFont = false;        // texts are written in one piece
     std::unordered_map<std::string, std::int32_t> widthFactors;  // by face
     // What characters of one unit measured last with measureFont, each at its lower bits.
     struct MeasuredSize {

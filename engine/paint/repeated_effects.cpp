@@ -35,7 +35,7 @@ std::size_t bytesOf(const EffectPictures& pictures) {
 // What changes the look of every object.
 void appendSettings(std::string& key, const OutputContext& context) {
     append(key, context.outputKind, context.view.targetDpi, context.view.zoom, context.colourMode,
-           context.sizeBasedFontWidth, context.text->scriptGap, context.text->pitchPerSlot);
+           context.text->sizeBasedFontWidth, context.text->scriptGap, context.text->pitchPerSlot);
 }
 
 }  // namespace

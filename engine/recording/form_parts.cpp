@@ -16,6 +16,7 @@
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
 #include "engine/output/monochrome.h"
+#include "engine/output/text_state.h"
 #include "engine/picture/picture.h"
 #include "engine/text/external_chars.h"
 #include "engine/text/text.h"
@@ -193,7 +194,7 @@ void embedExternalChar(Job& job, CallSink& sink, const TextFont& font, platform:
         entry.offsetX = hundredthMm(ink.box.left, kGlyphDpi);
         entry.offsetY = hundredthMm(kGlyphSide - ink.box.bottom, kGlyphDpi);
         setInkSize(entry, ink.box);
-        sink.addExternalChar(entry, job.sizeBasedFontWidth ? kDrawn : kFromFile,
+        sink.addExternalChar(entry, job.text->sizeBasedFontWidth ? kDrawn : kFromFile,
                              ink.bitmap({0, 0, kGlyphSide, kGlyphSide}));
         return;
     }

@@ -13,10 +13,10 @@ namespace ox {
 
 inline auto pageSettingsOf(Job& job) {
     return std::tie(job.highSpeedPrint, job.attributes, job.colourMode, job.colourModeSet,
-                    job.masks, job.gridCellSeparator, job.fillsPictureBox, job.qrCorrection,
-                    job.microQrCorrection, job.text->scriptGap, job.text->pitchPerSlot,
-                    job.originMode, job.text->substituteFontList, job.image.jpegQuality,
-                    job.image.jpegProgressive, job.image.tiffUncompressed);
+                    job.masks, job.gridCellSeparator, job.fillsPictureBox,
+                    job.barcodes.qrCorrection, job.barcodes.microQrCorrection, job.text->scriptGap,
+                    job.text->pitchPerSlot, job.originMode, job.text->substituteFontList,
+                    job.image.jpegQuality, job.image.jpegProgressive, job.image.tiffUncompressed);
 }
 
 class PageSettings {

@@ -76,7 +76,7 @@ platform::HFONT createTextFont(OutputContext& context, const TextFont& font,
     double width = height / 2 * font.widthPercent / 100;
 
     platform::LOGFONT description;
-    if (context.sizeBasedFontWidth) {
+    if (context.text->sizeBasedFontWidth) {
         if (isNaturallyWide(font)) width = 0;
         description.lfHeight = static_cast<std::int32_t>(height);
     } else {
@@ -102,8 +102,8 @@ platform::HFONT createTextFont(OutputContext& context, const TextFont& font,
 
 std::int32_t selectTextFonts(OutputContext& context, const TextFont& font) {
     TextState& text = *context.text;
-    const bool sameFont = text.font == font && text.measureFont &&
-                          text.sizeBasedFontWidth == context.sizeBasedFontWidth;
+    const bool sameFont =
+        text.font == font && text.measureFont && text.fontsAreSizeBased == text.sizeBasedFontWidth;
     if (!sameFont) {
         TextFont upright = font;
         upright.angle = 0;
@@ -121,7 +121,7 @@ std::int32_t selectTextFonts(OutputContext& context, const TextFont& font) {
         text.targetZoom = context.view.zoom;
     }
     text.font = font;
-    text.sizeBasedFontWidth = context.sizeBasedFontWidth;
+    text.fontsAreSizeBased = text.sizeBasedFontWidth;
     if (!text.measureFont || !text.targetFont) return kNoFont;
 
     if (pdfOf(context) && selectPdfFont(context, font.face) != 0) {
@@ -166,7 +166,7 @@ namespace {
 // of drawing an average one is half as wide as its cell is high, whatever the face.
 double widthOfLetters(OutputContext& context) {
     const TextFont& font = context.text->font;
-    if (!context.sizeBasedFontWidth || isNaturallyWide(font)) return font.widthPercent;
+    if (!context.text->sizeBasedFontWidth || isNaturallyWide(font)) return font.widthPercent;
     const TextMeasure measure(context);
     const double cell = measure.extent(u"W").cy;
     const double em = cell - measure.internalLeading();

@@ -21,7 +21,8 @@ constexpr char16_t kShort[] = u"縦と横ABC「漢字」12、かな。";
 class Gallery {
   public:
     explicit Gallery(const std::string& name, bool olderForm = false) : name_(name) {
-        for (TestPage* page : {&picture_, &pdf_}) page->context.sizeBasedFontWidth = olderForm;
+        for (TestPage* page : {&picture_, &pdf_})
+            page->context.text->sizeBasedFontWidth = olderForm;
         pdf_.context.pdfWriter->setFontMode(olderForm);
     }
 

@@ -32,7 +32,7 @@ std::u16string dataText(const OutputContext& context, RecordKind kind, std::int3
 
 // Unless the form asks for the older way of drawing, stored texts are drawn as UTF-16.
 TextSource storedTextSource(const OutputContext& context) {
-    return context.sizeBasedFontWidth ? TextSource::kBytes : TextSource::kUnits;
+    return context.text->sizeBasedFontWidth ? TextSource::kBytes : TextSource::kUnits;
 }
 
 }  // namespace

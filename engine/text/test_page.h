@@ -37,7 +37,7 @@ class TestPage {
             context.pdfWriter->beginPageContent();
             width_ = height_ = 1;
         }
-        context.sizeBasedFontWidth = false;
+        context.text->sizeBasedFontWidth = false;
         context.view.targetDc = platform::CreateCompatibleDC(0);
         bitmap_ = platform::CreateBitmap(width_, height_, 1, 32, nullptr);
         noBitmap_ = platform::SelectObject(context.view.targetDc, bitmap_);

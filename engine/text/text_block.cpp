@@ -77,7 +77,7 @@ LineRules lineRules(const OutputContext& context, const Text2Record& record, con
     rules.placement.angle = record.angle;
     rules.placement.verticalDirection = vertical;
     rules.placement.verticalFace = font.isVertical();
-    rules.placement.sizeBasedFontWidth = context.sizeBasedFontWidth;
+    rules.placement.sizeBasedFontWidth = context.text->sizeBasedFontWidth;
     rules.placement.cellWidth = cell.cx;
     rules.placement.cellHeight = cell.cy;
     rules.placement.internalLeading = measure.internalLeading();
