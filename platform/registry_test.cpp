@@ -7,8 +7,10 @@
 #include <filesystem>
 #include <fstream>
 #include <sstream>
+#include <thread>
 
 #include "platform/account.h"
+#include "platform/files.h"
 #include "tests/support/temp_folder.h"
 namespace platform::inline oxlayer {
 namespace {
@@ -42,6 +44,21 @@ TEST_F(Registry, ValuesAreWrittenBesideWhatPeopleWroteThemselves) {
               "[Printing]\nFolder=/srv/pdf\n");
     EXPECT_EQ(registryValue(HKEY_LOCAL_MACHINE, kService, "maxrdfnum"), "50");
     EXPECT_FALSE(registryValue(HKEY_CURRENT_USER, kService, "MemSize"));
+}
+
+TEST_F(Registry, WaitsForWhoeverWritesTheFileInItsPlace) {
+    ASSERT_TRUE(setRegistryValue(HKEY_CURRENT_USER, kService, "MemSize", "4"));
+    const std::string all = text();
+    File file(path, FileMode::Update);
+    file.keepForWriting();
+    ASSERT_EQ(::ftruncate(file.handle(), 0), 0);
+    std::thread writer([&] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        file.write(all.data(), all.size());
+        file.close();
+    });
+    EXPECT_EQ(registryValue(HKEY_CURRENT_USER, kService, "MemSize"), "4");
+    writer.join();
 }
 
 // As containers make it for a file that is not there.

@@ -96,6 +96,7 @@ struct SettingsFile {
     std::string read() const {
         File file(::open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
         if (!file) throwUnlessMissing(errno);
+        file.keepForReading();
         std::string content;
         char block[4096];
         while (const std::size_t count = file.read(block, sizeof block))
