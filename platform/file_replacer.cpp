@@ -17,6 +17,7 @@
 #include "platform/owners.h"
 #include "platform/rewriting.h"
 #include "platform/system_error.h"
+#include "platform/waiting.h"
 
 namespace platform::inline oxlayer {
 
@@ -186,15 +187,14 @@ bool FileReplacer::takePlace(bool isNew) {
         temporary_.clear();
         return 0;
     };
-    int error = rename(target_);
+    int error = 0;
     // On a Windows share, of a program that locks nothing: it is waited for.
     const auto isDeleted = [&] { return !isNew && isForbidden(error) && isGone(target_); };
-    constexpr int kTries = 100;
-    constexpr timespec kPause{0, 50'000'000};
-    for (int i = 0; i < kTries && isDeleted(); ++i) {
-        ::nanosleep(&kPause, nullptr);
+    const auto isOver = [&] {
         error = rename(target_);
-    }
+        return !isDeleted();
+    };
+    waitUntil(isOver, std::chrono::seconds(5));
     if (error == 0) return true;
     if (isDeleted()) rename(target_ + ".new");  // it is all that there is
     setSystemError(error);

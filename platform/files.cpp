@@ -13,6 +13,7 @@
 #include "platform/access_rights.h"
 #include "platform/links.h"
 #include "platform/system_error.h"
+#include "platform/waiting.h"
 
 namespace platform::inline oxlayer {
 
@@ -183,10 +184,7 @@ bool File::isLocked() const {
 }
 
 void File::waitForContent(bool alone) {
-    constexpr int kTries = 100;
-    constexpr timespec kPause{0, 50'000'000};
-    for (int i = 0; i < kTries && !tryLock(Lock::Content, alone); ++i)
-        ::nanosleep(&kPause, nullptr);
+    waitUntil([&] { return tryLock(Lock::Content, alone); }, std::chrono::seconds(5));
 }
 
 std::optional<std::vector<std::uint8_t>> readFile(std::string_view name) {

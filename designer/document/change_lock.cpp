@@ -3,13 +3,12 @@
 #include <fcntl.h>
 #include <sys/stat.h>
 
-#include <QDeadlineTimer>
 #include <QSysInfo>
-#include <QThread>
 #include <cerrno>
 #include <ctime>
 
 #include "platform/links.h"
+#include "platform/waiting.h"
 
 namespace designer {
 namespace {
@@ -33,10 +32,8 @@ bool isReplaced(const std::string& path, const File& file) {
 ChangeLock::ChangeLock(const QString& path) : path_(platform::resolvePath(path.toStdString())) {
     path_ = platform::followLinks(path_).value_or(path_);
     markPath_ = path_ + ".lock";
-    constexpr int kWait = 20'000;  // ms; a change takes some of them
-    constexpr int kPause = 50;
-    for (QDeadlineTimer end(kWait); !(locked_ = tryLock()) && !end.hasExpired();)
-        QThread::msleep(kPause);
+    constexpr std::chrono::seconds kLongest(20);  // a change takes some of them
+    locked_ = platform::waitUntil([this] { return tryLock(); }, kLongest);
     if (!locked_) unlock();
 }
 
