@@ -1,40 +1,17 @@
 #include "engine/recording/byte_coders.h"
 
-#include <zlib.h>
+#include <libdeflate.h>
 
 #include <algorithm>
 #include <cstring>
 #include <limits>
+#include <memory>
 #include <new>
 #include <random>
 
 namespace ox {
 
 namespace {
-
-// zlib counts its buffers in 32 bits, so long ones are handed over in pieces.
-uInt nextPiece(std::size_t& left) {
-    const std::size_t piece = std::min<std::size_t>(left, std::numeric_limits<uInt>::max());
-    left -= piece;
-    return static_cast<uInt>(piece);
-}
-
-// Runs deflate or inflate over the whole input. `done` is the number of bytes written.
-template <typename Step>
-int runStream(z_stream& stream, ByteView input, ByteRoom output, std::size_t& done, Step step) {
-    std::size_t inputLeft = input.size();
-    std::size_t outputLeft = output.size();
-    stream.next_in = const_cast<Bytef*>(input.data());
-    stream.next_out = output.data();
-    int result = Z_OK;
-    while (result == Z_OK) {
-        if (stream.avail_in == 0) stream.avail_in = nextPiece(inputLeft);
-        if (stream.avail_out == 0) stream.avail_out = nextPiece(outputLeft);
-        result = step(inputLeft == 0);
-    }
-    done = output.size() - outputLeft - stream.avail_out;
-    return result;
-}
 
 template <typename Combine>
 std::int32_t combineWithKey(ByteView input, std::uint8_t* output, std::string_view key,
@@ -83,32 +60,27 @@ std::uint8_t foldPrintable(std::int32_t value) {
 }  // namespace
 
 std::int64_t deflateBuffer(ByteView input, ByteRoom output) {
-    z_stream stream{};
-    if (deflateInit(&stream, Z_DEFAULT_COMPRESSION) != Z_OK) return -11;
-    std::size_t done = 0;
-    const int result = runStream(stream, input, output, done, [&](bool last) {
-        return deflate(&stream, last ? Z_FINISH : Z_NO_FLUSH);
-    });
-    deflateEnd(&stream);
-    // Only a finished stream can be read again. deflateEnd does not tell: it reports success for a
-    // stream that was cut off by a full buffer.
-    if (result == Z_STREAM_END) return static_cast<std::int64_t>(done);
-    return result == Z_BUF_ERROR ? -15 : -12;
+    constexpr int kLevel = 6;
+    const std::unique_ptr<libdeflate_compressor, decltype(&libdeflate_free_compressor)> compressor(
+        libdeflate_alloc_compressor(kLevel), libdeflate_free_compressor);
+    if (!compressor) return -11;
+    const std::size_t length = libdeflate_zlib_compress(compressor.get(), input.data(),
+                                                        input.size(), output.data(), output.size());
+    return length > 0 ? static_cast<std::int64_t>(length) : -15;
 }
 
 std::int64_t inflateBuffer(ByteView input, ByteRoom output) {
-    z_stream stream{};
-    if (inflateInit(&stream) != Z_OK) return -16;
-    std::size_t done = 0;
-    const int result =
-        runStream(stream, input, output, done, [&](bool) { return inflate(&stream, Z_NO_FLUSH); });
-    const int end = inflateEnd(&stream);
-    if (result != Z_STREAM_END) return -17;
-    return end == Z_OK ? static_cast<std::int64_t>(done) : -20;
+    const std::unique_ptr<libdeflate_decompressor, decltype(&libdeflate_free_decompressor)>
+        decompressor(libdeflate_alloc_decompressor(), libdeflate_free_decompressor);
+    if (!decompressor) return -16;
+    std::size_t length = 0;
+    const libdeflate_result result = libdeflate_zlib_decompress(
+        decompressor.get(), input.data(), input.size(), output.data(), output.size(), &length);
+    return result == LIBDEFLATE_SUCCESS ? static_cast<std::int64_t>(length) : -17;
 }
 
 std::size_t deflateBound(std::size_t length) {
-    return compressBound(length);
+    return libdeflate_zlib_compress_bound(nullptr, length);
 }
 
 std::int32_t scrambleWithKey(ByteView input, std::uint8_t* output, std::string_view key) {

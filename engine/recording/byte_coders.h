@@ -16,9 +16,9 @@ namespace ox {
 using ByteView = std::span<const std::uint8_t>;
 using ByteRoom = std::span<std::uint8_t>;
 
-// One zlib stream of the whole input. -11 no stream, -12 zlib error, -15 the output is too small.
+// One zlib stream of the whole input. -11 no memory, -15 the output is too small.
 std::int64_t deflateBuffer(ByteView input, ByteRoom output);
-// -16 no stream, -17 damaged, cut off or larger than the output, -20 the stream did not end.
+// -16 no memory, -17 damaged, cut off or larger than the output.
 std::int64_t inflateBuffer(ByteView input, ByteRoom output);
 // Room in which deflating never fails; the plain size alone is too little for data that does not
 // shrink, such as pictures.
