@@ -24,7 +24,7 @@ class DeviceSurface : public BarcodeSurface {
     }
 
     // A bitmap of one bit for a module, stretched over the rectangle.
-    void modules(const ModuleMatrix& matrix, const BarcodeRect& rect) override {
+    void modules(const ModuleMatrix& matrix, const BarcodeRect& rect, bool onWhite) override {
         struct {
             platform::BITMAPINFO info;  // with the first colour, which is white
             platform::RGBQUAD black;
@@ -43,7 +43,7 @@ class DeviceSurface : public BarcodeSurface {
         const std::int32_t before = devSetStretchBltMode(context_, platform::BLACKONWHITE);
         devStretchDIBits(context_, rect.left, rect.top, rect.right - rect.left,
                          rect.bottom - rect.top, 0, 0, matrix.width, matrix.height, bits,
-                         &header.info, platform::SRCCOPY);
+                         &header.info, onWhite ? platform::SRCCOPY : platform::SRCAND);
         devSetStretchBltMode(context_, before);
     }
 
@@ -65,6 +65,7 @@ BarcodeParams drawingParams(const OutputContext& context, const BarcodeCall& cal
     params.dpi = context.view.targetDpi;
     params.paints = context.outputKind != OutputKind::kNone;
     params.fine = context.outputKind == OutputKind::kPdf && !context.barcodes.barcodeSwitch;
+    params.printed = context.outputKind == OutputKind::kPrinter && !context.xpsOutput;
     const PageTransform transform = pageTransform(context);
     params.x = transform.x(hundredthMmToTwips(call.sx));
     params.y = transform.y(hundredthMmToTwips(call.sy));

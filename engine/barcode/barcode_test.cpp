@@ -106,6 +106,38 @@ TEST_P(BarcodePages, AreReadInAllDirections) {
 INSTANTIATE_TEST_SUITE_P(Outputs, BarcodePages,
                          testing::Values(Output::kPng, Output::kPdf, Output::kOldPdf));
 
+// Print filters render a page at the printer's resolution, which need not be the job's.
+TEST(Barcode, OfModulesIsReadInPrintedFilesAtOtherResolutions) {
+    const std::string data = "ABC 12345 ABC 12345 ABC 12345 ABC 12345 ABC 12345 ABC 12345 abc/678";
+    const test::TempFolder folder;
+    TestJob job(OutputKind::kPrinter);
+    std::string expected;
+    for (std::int32_t i = 0; i < 10; ++i) {
+        BarcodeCall call;
+        call.sx = call.sy = 1000 + 13 * i;
+        const bool isQr = i < 8;
+        call.kind = isQr ? kBarcodeQr : kBarcodePdf417;
+        call.barHeight = (isQr ? 800 : 600) + 11 * i;
+        call.barSize = isQr ? "0,0,8" : "9,0,0,100";
+        call.data = data;
+        std::string text;
+        std::int32_t width = 0;
+        ASSERT_EQ(ensurePageOpen(job.job()), 0);
+        EXPECT_GE(blyDrawBarcode(&job.context(), call, text, width, true), 0);
+        EXPECT_EQ(endPage(job.job()), 0);
+        expected += (isQr ? "QRCode \"" : "PDF417 \"") + data + "\"\n";
+    }
+    std::ofstream(folder.path() + "/printed", std::ios::binary) << job.finish();
+    for (const std::string renderer : {"pdftoppm -r 203 -mono -png printed page",
+                                       "gs -q -r203 -sDEVICE=pnggray -o page-%02d.png printed"}) {
+        SymbolPicture::outputOf("cd " + folder.path() + " && rm -f page* && " + renderer);
+        EXPECT_EQ(
+            SymbolPicture::symbolsIn(folder.path(), "-1 page-*.png | sed 's/^page-[0-9]*.png //'"),
+            expected)
+            << renderer;
+    }
+}
+
 TEST(Barcode, IsMeasuredWithoutDrawing) {
     TestJob job;
     BarcodeCall call;

@@ -40,14 +40,16 @@ void drawSquareSymbol(BarcodeSurface& surface, const BarcodeParams& params,
     const std::int64_t n = matrix.width;
     const std::int64_t side = params.barHeight;
     if (side <= 0) return;
-    if (!params.fine && 2 * side < 3 * n) {
+    const std::int64_t grow = bleed(params, side, n);
+    // Whole dots of one resolution are uneven at another: a printed matrix is placed as a whole.
+    if (!params.fine && (2 * side < 3 * n || (params.printed && grow == 0))) {
         surface.modules(matrix,
-                        {params.x, params.y, toInt32(params.x + side), toInt32(params.y + side)});
+                        {params.x, params.y, toInt32(params.x + side), toInt32(params.y + side)},
+                        !params.printed);
         return;
     }
 
     const std::int32_t unit = workingUnit(params);
-    const std::int64_t grow = bleed(params, side, n);
     const auto edge = [&](std::int32_t origin, std::int64_t module, std::int64_t overlap) {
         return toInt32(std::int64_t{origin} * unit + unit * module * side / n + overlap);
     };
@@ -84,9 +86,12 @@ std::int32_t drawRows(BarcodeSurface& surface, const BarcodeParams& params,
     if (!params.paints) return width;
     if (width <= 0 || height <= 0) return 0;
     const bool lying = params.angle % 2 == 0;
-    surface.modules(turned(upright, params.angle),
-                    {params.x, params.y, toInt32(std::int64_t{params.x} + (lying ? width : height)),
-                     toInt32(std::int64_t{params.y} + (lying ? height : width))});
+    const BarcodeRect place{params.x, params.y,
+                            toInt32(std::int64_t{params.x} + (lying ? width : height)),
+                            toInt32(std::int64_t{params.y} + (lying ? height : width))};
+    // Renderers smooth a picture, but not black that stands on what was painted before.
+    if (params.printed) surface.modules(ModuleMatrix(1, 1), place, true);
+    surface.modules(turned(upright, params.angle), place, !params.printed);
     return 0;
 }
 

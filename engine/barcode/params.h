@@ -18,8 +18,9 @@ struct BarcodeParams {
     std::int32_t kind = 0;
     std::int32_t zoom = 100;  // percent
     std::int32_t dpi = 300;
-    bool paints = false;  // else the symbol is only measured
-    bool fine = false;    // widths and positions in hundredths of a pixel
+    bool paints = false;   // else the symbol is only measured
+    bool fine = false;     // widths and positions in hundredths of a pixel
+    bool printed = false;  // on a page that is rendered again, at any resolution
     std::int32_t x = 0;
     std::int32_t y = 0;
     std::int32_t barHeight = 0;

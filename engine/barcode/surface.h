@@ -39,8 +39,8 @@ class BarcodeSurface {
     // (unit 1, 100 or 1000).
     virtual void rectangle(std::int32_t unit, const BarcodeRect& rect) = 0;
 
-    // The matrix stretched over a rectangle of device pixels.
-    virtual void modules(const ModuleMatrix& matrix, const BarcodeRect& rect) = 0;
+    // The matrix stretched over a rectangle of device pixels; `onWhite`: with its light modules.
+    virtual void modules(const ModuleMatrix& matrix, const BarcodeRect& rect, bool onWhite) = 0;
 };
 
 }  // namespace ox

@@ -25,7 +25,7 @@ class SymbolPicture : public BarcodeSurface {
         for (std::int32_t y = rect.top / unit; y < rect.bottom / unit; ++y)
             for (std::int32_t x = rect.left / unit; x < rect.right / unit; ++x) blacken(x, y);
     }
-    void modules(const ModuleMatrix& matrix, const BarcodeRect& rect) override {
+    void modules(const ModuleMatrix& matrix, const BarcodeRect& rect, bool /*onWhite*/) override {
         ++pictures;
         const std::int32_t width = rect.right - rect.left;
         const std::int32_t height = rect.bottom - rect.top;

@@ -21,6 +21,16 @@ ContentKey keyOf(ContentKey content, bool smoothed) {
     return ContentHash().add(content, smoothed).key();
 }
 
+// Of a see-through picture: whether it has no other colour.
+bool isBlack(const PaperPicture& picture) {
+    for (int y = 0; y < picture.height; ++y) {
+        const std::uint32_t* const row = picture.rows(y);
+        if (!std::all_of(row, row + picture.width, [](std::uint32_t p) { return !(p & 0xFFFFFF); }))
+            return false;
+    }
+    return true;
+}
+
 // Of a see-through picture: 1 for what is painted.
 std::string opaqueBits(const PaperPicture& picture, const PictureBand& band) {
     std::vector<std::uint32_t> row(static_cast<std::size_t>(picture.width));
@@ -63,15 +73,37 @@ int PdfPictures::write(const PaperPicture& picture, const std::vector<PictureBan
         put(operators, "q 1 0 0 ", Exact{band.height / height}, " 0 ",
             Exact{1 - (band.top + band.height) / height}, " cm /Im", number, " Do Q\n");
     }
-    const int whole = objects_.add();
+    return writeForm(parts, operators);
+}
+
+int PdfPictures::writeForm(const PdfResources& resources, std::string_view operators) {
+    const int number = objects_.add();
     objects_.writeDeflated(
-        whole, "/Type /XObject\r\n/Subtype /Form\r\n/BBox [0 0 1 1]\r\n/Resources " + parts.text(),
+        number,
+        "/Type /XObject\r\n/Subtype /Form\r\n/BBox [0 0 1 1]\r\n/Resources " + resources.text(),
         operators);
-    return whole;
+    return number;
+}
+
+// Readers smooth a picture that they enlarge a little, also where it begins and ends, and greys
+// become scattered dots on a printer of black dots. A mask keeps its edges.
+int PdfPictures::writeStencil(const PaperPicture& picture) {
+    const int mask = objects_.add();
+    std::string entries;
+    put(entries, "/Type /XObject\r\n/Subtype /Image\r\n/Width ", picture.width, "\r\n/Height ",
+        picture.height, "\r\n/ImageMask true\r\n/Decode [1 0]\r\n");
+    objects_.writeDeflated(mask, entries, opaqueBits(picture, {0, picture.height}));
+    PdfResources resources;
+    resources.pictures.add(mask);
+    std::string operators;
+    put(operators, "0 g /Im", mask, " Do\n");
+    return writeForm(resources, operators);
 }
 
 int PdfPictures::store(const PaperPicture& picture, bool smoothed) {
     int& number = byContent_[keyOf(picture.key(), smoothed)];
+    if (!number && !smoothed && picture.seeThrough && isBlack(picture))
+        number = writeStencil(picture);
     if (!number) {
         // Between bands that readers scale lies a white line, or a row that is mixed twice.
         const bool isWhole = smoothed || picture.blend != Blend::Cover;

@@ -4,10 +4,12 @@
 #include <cstdint>
 #include <map>
 #include <memory>
+#include <string_view>
 #include <vector>
 
 #include "platform/draw/paper_picture.h"
 #include "platform/pdf/pdf_objects.h"
+#include "platform/pdf/pdf_resources.h"
 #include "platform/pdf/picture_bands.h"
 
 namespace platform::inline oxlayer {
@@ -35,6 +37,8 @@ class PdfPictures {
   private:
     std::vector<PictureBand> pack(const PaperPicture& picture, bool isWhole);
     int write(const PaperPicture& picture, const std::vector<PictureBand>& bands, bool smoothed);
+    int writeStencil(const PaperPicture& picture);
+    int writeForm(const PdfResources& resources, std::string_view operators);
 
     PdfObjects& objects_;
     std::map<ContentKey, int> byContent_;
