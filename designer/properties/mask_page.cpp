@@ -1,6 +1,5 @@
 #include "designer/properties/mask_page.h"
 
-#include <QApplication>
 #include <QFontDatabase>
 #include <QFormLayout>
 #include <QToolTip>
@@ -178,13 +177,12 @@ void MaskPage::take(const QString& entered) {
     const qsizetype kept = tail.first - before.rbegin();
     const bool hasMore = after.size() > start + kept;
     if (hasMore && !isEditMask(typed, true)) {
-        QApplication::beep();
         text_->setValue(mask_);
         QTextCursor place = text_->textCursor();
         place.setPosition(static_cast<int>(start));
         place.setPosition(static_cast<int>(before.size() - kept), QTextCursor::KeepAnchor);
         text_->setTextCursor(place);
-        QToolTip::showText(text_->mapToGlobal(QPoint(0, text_->height())), kRefused, text_);
+        tellBelow(*text_, kRefused);
         return;
     }
     if (QToolTip::text() == kRefused) QToolTip::hideText();

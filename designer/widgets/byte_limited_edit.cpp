@@ -49,12 +49,8 @@ void tellRefused(QWidget& box, QStringList refused) {
     refused.removeDuplicates();
     if (refused.isEmpty()) return;
     constexpr qsizetype kShown = 10;
-    constexpr int kTime = 5000;  // ms
-    QApplication::beep();
-    QToolTip::showText(
-        box.mapToGlobal(QPoint(0, box.height())),
-        QStringLiteral("ここに使えない文字を除きました。\n") + refused.mid(0, kShown).join(u' '),
-        &box, {}, kTime);
+    tellBelow(box, QStringLiteral("ここに使えない文字を除きました。\n") +
+                       refused.mid(0, kShown).join(u' '));
 }
 
 QString withCrLf(QString text) {
@@ -62,6 +58,11 @@ QString withCrLf(QString text) {
 }
 
 }  // namespace
+
+void tellBelow(QWidget& box, const QString& text) {
+    QApplication::beep();
+    QToolTip::showText(box.mapToGlobal(QPoint(0, box.height())), text, &box);
+}
 
 QString limited(QWidget& box, const QString& text, int& cursor, const TextLimit& limit,
                 bool severalLines) {

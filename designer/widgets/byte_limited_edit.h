@@ -18,6 +18,9 @@ struct TextLimit {
     bool oneLine = false;        // line breaks become blanks, and Enter is for the dialog
 };
 
+// Says with a beep, in a tip below the box, why it does not take what was entered.
+void tellBelow(QWidget& box, const QString& text);
+
 // The text after an edit that ended before `cursor`, which moves with what is left out. The user is
 // told below the box which characters these were.
 QString limited(QWidget& box, const QString& text, int& cursor, const TextLimit& limit,
