@@ -27,11 +27,11 @@ QStringList headers(const List& list, int count, Name name) {
 
 }  // namespace
 
-CellsDialog::CellsDialog(ReportData& data, int row, int column, const ObjectRecord& field,
+CellsDialog::CellsDialog(ReportData& data, int record, int column, const ObjectRecord& field,
                          QWidget* parent)
     : Dialog(parent, "gridDataForm", QStringLiteral("グリッドデータ")),
       data_(data),
-      row_(row),
+      record_(record),
       column_(column),
       scatter_(field.kind == ObjectKind::kGraph && field.graph.kind == kScatterGraph),
       table_(new QTableWidget) {
@@ -43,7 +43,7 @@ CellsDialog::CellsDialog(ReportData& data, int row, int column, const ObjectReco
     addButtons({kOk, kCancel});
     resize(sizeHint().expandedTo({434, 280}));
 
-    const QString& first = data.text(row, column);
+    const QString& first = data.text(record, column);
     if (scatter_) {
         table_->setColumnCount(2);
         table_->setRowCount(std::max(kPoints, static_cast<int>(first.count(u',')) / 2 + 1));
@@ -67,7 +67,7 @@ CellsDialog::CellsDialog(ReportData& data, int row, int column, const ObjectReco
     showWholeNames(table_);
     for (int down = 0; down < cells.down; ++down)
         for (int across = 0; across < cells.across; ++across)
-            setText(down, across, data.text(row, column + down * cells.across + across));
+            setText(down, across, data.text(record, column + down * cells.across + across));
 }
 
 void CellsDialog::setText(int row, int column, const QString& text) {
@@ -103,12 +103,13 @@ bool CellsDialog::apply() {
     // The cell that is being typed in gives its text when it loses the focus.
     table_->setFocus();
     if (scatter_) {
-        data_.setText(row_, column_, points());
+        data_.setText(record_, column_, points());
         return true;
     }
     for (int row = 0; row < table_->rowCount(); ++row)
         for (int column = 0; column < table_->columnCount(); ++column)
-            data_.setText(row_, column_ + row * table_->columnCount() + column, text(row, column));
+            data_.setText(record_, column_ + row * table_->columnCount() + column,
+                          text(row, column));
     return true;
 }
 

@@ -12,7 +12,8 @@ namespace designer {
 class CellsDialog : public Dialog {
   public:
     // column: the first one of the field.
-    CellsDialog(ReportData& data, int row, int column, const ObjectRecord& field, QWidget* parent);
+    CellsDialog(ReportData& data, int record, int column, const ObjectRecord& field,
+                QWidget* parent);
 
   protected:
     bool apply() override;
@@ -26,7 +27,7 @@ class CellsDialog : public Dialog {
     QString text(int row, int column) const;
 
     ReportData& data_;
-    const int row_;
+    const int record_;
     const int column_;
     const bool scatter_;
     QTableWidget* table_;

@@ -57,7 +57,7 @@ std::optional<DataEntry::Hit> DataEntry::fieldAt(QPoint place) {
 }
 
 void DataEntry::edit(QPoint place) {
-    if (session_.page() < 1) session_.showPage(1);  // its empty rows are there to be filled
+    if (session_.page() < 1) session_.showPage(1);  // its empty records are there to be filled
     if (session_.page() < 1) return;
     const auto hit = fieldAt(place);
     if (!hit) return;
@@ -67,22 +67,23 @@ void DataEntry::edit(QPoint place) {
             QStringLiteral("計算式 %1 が設定されています").arg(field.field.expression));
         return;
     }
-    const int row = (session_.page() - 1) * session_.recordsPerPage() + hit->label;
+    const int record = (session_.page() - 1) * session_.recordsPerPage() + hit->label;
     const auto& columns = session_.data().columns();
     const auto column = std::find_if(columns.begin(), columns.end(), [&](const ReportColumn& c) {
         return c.field == field.field.fieldName;
     });
-    if (row >= session_.data().rowCount() || column == columns.end()) return;
+    if (record >= session_.data().recordCount() || column == columns.end()) return;
     const int number = static_cast<int>(column - columns.begin());
     if (field.kind == ObjectKind::kGrid || field.kind == ObjectKind::kGraph)
-        CellsDialog(session_.data(), row, number, field, pane_.mark(field.frame())).exec();
+        CellsDialog(session_.data(), record, number, field, pane_.mark(field.frame())).exec();
     else if (field.kind == ObjectKind::kSelectButton)
-        session_.data().setText(row, number, session_.data().text(row, number) == "1" ? "0" : "1");
+        session_.data().setText(record, number,
+                                session_.data().text(record, number) == "1" ? "0" : "1");
     else
-        type(field, row, number);
+        type(field, record, number);
 }
 
-void DataEntry::type(const ObjectRecord& field, int row, int column) {
+void DataEntry::type(const ObjectRecord& field, int record, int column) {
     ObjectRecord frame = field;
     if (isTextField(field.kind)) {
         constexpr int kMm100 = 10;
@@ -96,16 +97,16 @@ void DataEntry::type(const ObjectRecord& field, int row, int column) {
         constexpr int kOneLine = 2;
         frame.text.lineFeed = kOneLine;
     }
-    pane_.typeValue(
-        frame, session_.data().text(row, column), [this, row, column, field](const QString& value) {
-            session_.data().setText(row, column, value);
-            if (field.kind != ObjectKind::kBarcode) return;
-            // Nothing is drawn for such data, and nobody would know why.
-            QSize size;
-            const std::int32_t result =
-                measureBarcode(session_.document().handle(), field.barcode, toBytes(value), size);
-            Q_EMIT noticeWanted(result < 0 ? barcodeNotice(result) : QString());
-        });
+    pane_.typeValue(frame, session_.data().text(record, column),
+                    [this, record, column, field](const QString& value) {
+                        session_.data().setText(record, column, value);
+                        if (field.kind != ObjectKind::kBarcode) return;
+                        // Nothing is drawn for such data, and nobody would know why.
+                        QSize size;
+                        const std::int32_t result = measureBarcode(
+                            session_.document().handle(), field.barcode, toBytes(value), size);
+                        Q_EMIT noticeWanted(result < 0 ? barcodeNotice(result) : QString());
+                    });
 }
 
 }  // namespace designer

@@ -25,7 +25,7 @@ class DataEntry : public QObject {
     };
     std::optional<Hit> fieldAt(QPoint place);
     void edit(QPoint place);
-    void type(const ObjectRecord& field, int row, int column);
+    void type(const ObjectRecord& field, int record, int column);
 
     ReportSession& session_;
     EditPane& pane_;

@@ -6,9 +6,9 @@
 namespace designer {
 namespace {
 
-void drawRecord(std::int32_t form, const FieldFiller& filler, int row) {
+void drawRecord(std::int32_t form, const FieldFiller& filler, int record) {
     blyInitFieldObjInfo(form);
-    if (row >= 0) filler.fill(form, row);
+    if (record >= 0) filler.fill(form, record);
     blyCalcDataField(form);
     blyCalcDataField2(form);
     blyDrawAllObj(form);
@@ -34,7 +34,7 @@ void drawDataPage(const ReportSession& session) {
     const CanvasView view = document.view();
     const int records = session.recordsPerPage();
     const int first = std::max(session.page() - 1, 0) * records;
-    const int count = std::min(records, session.data().rowCount() - first);
+    const int count = std::min(records, session.data().recordCount() - first);
     for (int label = 0; label < count; ++label) {
         CanvasView moved = view;
         moved.origin -= labelPlace(labels, label) * document.zoom() / 100;

@@ -70,8 +70,8 @@ void DataWindow::addMenus() {
         [this] { copyFieldNames(QStringLiteral("\t")); });
     add(options, "mnuOptionField(1)", u"ﾌｨｰﾙﾄﾞ名称の取得（縦方向）(&V)",
         [this] { copyFieldNames(QStringLiteral("\n")); });
-    add(options, "mnuOptionInsert", u"行の追加(&I)", [this] { addRow(); });
-    add(options, "mnuOptionDelete", u"行の削除(&D)", [this] { removeRow(); });
+    add(options, "mnuOptionInsert", u"行の追加(&I)", [this] { addRecord(); });
+    add(options, "mnuOptionDelete", u"行の削除(&D)", [this] { removeRecord(); });
 
     add(menuBar(), "mnuHelpMain", u"ﾍﾙﾌﾟ(&H)", [this] { showHelp(this, HelpTopic::kDataWindow); });
     menuBar()->actions().constLast()->setShortcut(Qt::Key_F1);
@@ -89,14 +89,14 @@ void DataWindow::fitColumns() {
     }
 }
 
-// Whole columns are no choice of rows, and neither is the cell where the cursor stands.
-RowBlock DataWindow::markedRows() const {
-    RowBlock block;
+// Whole columns are no choice of records, and neither is the cell where the cursor stands.
+RecordRange DataWindow::markedRecords() const {
+    RecordRange block;
     const QItemSelection marked = table_->selectionModel()->selection();
     if (marked.isEmpty() || (marked.size() == 1 && marked[0].width() * marked[0].height() == 1))
         return block;
     for (const QItemSelectionRange& range : marked) {
-        if (range.height() == session_.data().rowCount() &&
+        if (range.height() == session_.data().recordCount() &&
             range.width() < session_.data().columnCount())
             return {};
         block.first = block.first < 0 ? range.top() + 1 : std::min(block.first, range.top() + 1);
@@ -132,23 +132,23 @@ void DataWindow::closeCell() {
 
 void DataWindow::showRecord() {
     closeCell();
-    const int row = std::max(table_->currentIndex().row(), 0);
-    session_.showPage(row / session_.recordsPerPage() + 1);
+    const int record = std::max(table_->currentIndex().row(), 0);
+    session_.showPage(record / session_.recordsPerPage() + 1);
 }
 
-void DataWindow::addRow() {
+void DataWindow::addRecord() {
     if (!formIsOpen()) return;
-    session_.data().addRow();
-    table_->setCurrentIndex(session_.data().index(session_.data().rowCount() - 1, 0));
+    session_.data().addRecord();
+    table_->setCurrentIndex(session_.data().index(session_.data().recordCount() - 1, 0));
 }
 
-void DataWindow::removeRow() {
+void DataWindow::removeRecord() {
     if (!formIsOpen()) return;
     const QModelIndex current = table_->currentIndex();
     if (!current.isValid()) return refuse(QStringLiteral("削除する行を選択して下さい。"));
-    // What is typed on the page belongs to its row, which may move.
+    // What is typed on the page belongs to its record, which may move.
     if (!session_.document().commitPending()) return;
-    session_.data().removeRow(current.row());
+    session_.data().removeRecord(current.row());
     session_.showPage(1);
 }
 

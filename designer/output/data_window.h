@@ -1,4 +1,4 @@
-// The data of the report as a table, a row for each record or label.
+// The data of the report as a table, a row for each record.
 #pragma once
 
 #include <QMainWindow>
@@ -13,7 +13,7 @@ class DataWindow : public QMainWindow {
   public:
     DataWindow(ReportSession& session, QWidget* parent);
 
-    RowBlock markedRows() const;
+    RecordRange markedRecords() const;
     // What is being typed in a cell belongs to what is shown, saved or asked about next.
     void closeCell();
 
@@ -26,8 +26,8 @@ class DataWindow : public QMainWindow {
     void fitColumns();
     void copyFieldNames(const QString& separator);
     void showRecord();
-    void addRow();
-    void removeRow();
+    void addRecord();
+    void removeRecord();
     bool formIsOpen();
     void refuse(const QString& message);
 

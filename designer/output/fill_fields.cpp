@@ -40,11 +40,11 @@ FieldFiller::FieldFiller(const Document& document, const ReportData& data)
     }
 }
 
-std::vector<FieldFiller::Refusal> FieldFiller::fill(std::int32_t handle, int row) const {
+std::vector<FieldFiller::Refusal> FieldFiller::fill(std::int32_t handle, int record) const {
     std::vector<Refusal> refusals;
     for (const Field& field : fields_) {
         const char* const name = field.name.constData();
-        const QString& text = data_.text(row, field.column);
+        const QString& text = data_.text(record, field.column);
         std::int32_t result = 0;
         switch (field.kind) {
             case ColumnKind::kText:
@@ -58,10 +58,10 @@ std::vector<FieldFiller::Refusal> FieldFiller::fill(std::int32_t handle, int row
                 result = oxSetFieldImage(handle, name, pictureFile(text).toUtf8().constData());
                 break;
             case ColumnKind::kGrid:
-                fillGrid(handle, row, field, refusals);
+                fillGrid(handle, record, field, refusals);
                 break;
             case ColumnKind::kGraph:
-                result = fillGraph(handle, row, field);
+                result = fillGraph(handle, record, field);
                 break;
             default:
                 break;
@@ -82,7 +82,7 @@ QString FieldFiller::pictureFile(const QString& name) const {
     return platform::fileExists(beside.toStdString()) ? beside : name;
 }
 
-void FieldFiller::fillGrid(std::int32_t handle, int row, const Field& grid,
+void FieldFiller::fillGrid(std::int32_t handle, int record, const Field& grid,
                            std::vector<Refusal>& refusals) const {
     int column = grid.column;
     for (int line = 1; line <= grid.down; ++line) {
@@ -90,7 +90,7 @@ void FieldFiller::fillGrid(std::int32_t handle, int row, const Field& grid,
         bool blank = true;
         for (int cell = 0; cell < grid.across; ++cell) {
             if (cell > 0) cells += u'\t';
-            QString text = data_.text(row, column++);
+            QString text = data_.text(record, column++);
             blank = blank && text.trimmed().isEmpty();
             cells += text.replace(u'\t', u' ');
         }
@@ -114,15 +114,15 @@ void FieldFiller::fillGrid(std::int32_t handle, int row, const Field& grid,
 
 // The records have the values series by series, a graph takes them item by item. A scatter graph
 // has all its points in one column.
-std::int32_t FieldFiller::fillGraph(std::int32_t handle, int row, const Field& graph) const {
+std::int32_t FieldFiller::fillGraph(std::int32_t handle, int record, const Field& graph) const {
     QStringList values;
     if (graph.scatter) {
-        values = data_.text(row, graph.column).split(u',');
+        values = data_.text(record, graph.column).split(u',');
         for (QString& value : values) value = thousandths(value);
     } else {
         for (int item = 0; item < graph.across; ++item)
             for (int series = 0; series < graph.down; ++series) {
-                QString value = data_.text(row, graph.column + series * graph.across + item);
+                QString value = data_.text(record, graph.column + series * graph.across + item);
                 values += value.remove(u',');  // of thousands
             }
     }

@@ -27,7 +27,7 @@ class FieldFiller {
         std::int32_t result;
         bool isText;  // by its mask; else an amount or a date
     };
-    std::vector<Refusal> fill(std::int32_t handle, int row) const;
+    std::vector<Refusal> fill(std::int32_t handle, int record) const;
 
   private:
     struct Field {
@@ -40,9 +40,9 @@ class FieldFiller {
         std::vector<std::string> masks;  // of each column of a grid
     };
     QString pictureFile(const QString& name) const;
-    void fillGrid(std::int32_t handle, int row, const Field& grid,
+    void fillGrid(std::int32_t handle, int record, const Field& grid,
                   std::vector<Refusal>& refusals) const;
-    std::int32_t fillGraph(std::int32_t handle, int row, const Field& graph) const;
+    std::int32_t fillGraph(std::int32_t handle, int record, const Field& graph) const;
 
     const ReportData& data_;
     const QString formFolder_;

@@ -28,7 +28,7 @@ constexpr char kMessageTitle[] = "印刷";
 
 using Icon = Questions::Icon;
 
-FormPrintDialog::FormPrintDialog(ReportSession& session, const RowBlock& marked, QWidget* parent)
+FormPrintDialog::FormPrintDialog(ReportSession& session, const RecordRange& marked, QWidget* parent)
     : Dialog(parent, "DataPrint", QStringLiteral("印刷")),
       session_(session),
       document_(session.document()),
@@ -75,8 +75,8 @@ FormPrintDialog::FormPrintDialog(ReportSession& session, const RowBlock& marked,
     refresh();
 }
 
-// The rows that are marked in the data window, else the page that is shown.
-PageChoice FormPrintDialog::firstChoice(const RowBlock& marked) const {
+// The records that are marked in the data window, else the page that is shown.
+PageChoice FormPrintDialog::firstChoice(const RecordRange& marked) const {
     PageChoice choice;
     if (!hasReport()) {
         choice.kind = PageChoice::kRange;
@@ -86,8 +86,8 @@ PageChoice FormPrintDialog::firstChoice(const RowBlock& marked) const {
     }
     choice.kind = PageChoice::kCurrent;
     const int labels = session_.recordsPerPage();
-    const auto pageOf = [&](int row) {
-        return document_.pageSettings().labels.on ? (row + labels - 1) / labels : row;
+    const auto pageOf = [&](int record) {
+        return document_.pageSettings().labels.on ? (record + labels - 1) / labels : record;
     };
     if (marked.first < 1 || marked.last < 1) return choice;
     choice.kind = PageChoice::kRange;

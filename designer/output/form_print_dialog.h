@@ -7,8 +7,8 @@
 
 namespace designer {
 
-// Rows of the data window that the user has marked, from 1; -1: none.
-struct RowBlock {
+// Records of the data window that the user has marked, from 1; -1: none.
+struct RecordRange {
     int first = -1;
     int last = -1;
 };
@@ -17,7 +17,7 @@ class FormPrintDialog : public Dialog {
     Q_OBJECT
 
   public:
-    FormPrintDialog(ReportSession& session, const RowBlock& marked, QWidget* parent);
+    FormPrintDialog(ReportSession& session, const RecordRange& marked, QWidget* parent);
 
   Q_SIGNALS:
     void fileWritten(const QString& path);  // by a printer that makes files
@@ -27,7 +27,7 @@ class FormPrintDialog : public Dialog {
 
   private:
     bool hasReport() const { return document_.mode() != Mode::kFormDesign; }
-    PageChoice firstChoice(const RowBlock& marked) const;
+    PageChoice firstChoice(const RecordRange& marked) const;
     QWidget* placeBox();
     QWidget* printerBox();
     bool findPrinter();

@@ -43,7 +43,7 @@ void OutputCommands::showDataWindow() {
 
 void OutputCommands::showPrintDialog() {
     if (!print_) {
-        const RowBlock marked = data_ ? data_->markedRows() : RowBlock();
+        const RecordRange marked = data_ ? data_->markedRecords() : RecordRange();
         print_ = new FormPrintDialog(session_, marked, &window_);
         print_->setAttribute(Qt::WA_DeleteOnClose);
         connect(print_, &FormPrintDialog::fileWritten, this, &OutputCommands::noticeWanted);

@@ -121,7 +121,7 @@ std::vector<OutputMaker::Item> OutputMaker::items() const {
     const PageRange range = withData_ ? request_.pages : PageRange{};
     // A form without fields is output once.
     const ReportData& data = session_.data();
-    const int records = withData_ && data.columnCount() > 0 ? data.rowCount() : perPage;
+    const int records = withData_ && data.columnCount() > 0 ? data.recordCount() : perPage;
     for (int page = range.first; page <= range.last; ++page) {
         if (!range.has(page)) continue;
         for (int place = 0; place < perPage; ++place) {

@@ -15,9 +15,9 @@ const QString& textOf(const ReportRecord& record, std::size_t column) {
 // Changes of the user that meet those of somebody else, and what the user is told of them.
 class Conflicts {
   public:
-    void add(int row, const QString& what, const QString& theirs, const QString& mine) {
+    void add(int record, const QString& what, const QString& theirs, const QString& mine) {
         lines_ += QStringLiteral("%1件目 %2 他での変更: %3 あなたの変更: %4")
-                      .arg(row + 1)
+                      .arg(record + 1)
                       .arg(what, shown(theirs), shown(mine));
     }
 
@@ -68,8 +68,8 @@ std::optional<DataChanges> findChanges(const ReportData& data, const std::vector
     std::vector<CellChange> cells;
     std::vector<int> added, removed;
     std::vector<bool> isKept(source.size());
-    for (int row = 0; row < data.rowCount(); ++row) {
-        const int origin = data.sourceRecord(row);
+    for (int record = 0; record < data.recordCount(); ++record) {
+        const int origin = data.sourceRecord(record);
         if (origin >= 0) isKept[origin] = true;
         const int place = origin >= 0 ? places[origin] : -1;
         changes.places.push_back(place);
@@ -79,8 +79,8 @@ std::optional<DataChanges> findChanges(const ReportData& data, const std::vector
         for (std::size_t i = 0; i < columns.size(); ++i) {
             const int column = static_cast<int>(i);
             if (columns[i] == ColumnUse::kNone) continue;
-            const QString& text = data.text(row, column);
-            const QString& before = data.sourceText(row, column);
+            const QString& text = data.text(record, column);
+            const QString& before = data.sourceText(record, column);
             if (text == before) continue;
             isChanged = true;
             mine = text;
@@ -88,16 +88,16 @@ std::optional<DataChanges> findChanges(const ReportData& data, const std::vector
             if (textOf(now[place], i) == before) {
                 changes.cells.push_back({place, column, text});
             } else {
-                conflicts.add(row, data.columns()[i].header, textOf(now[place], i), text);
+                conflicts.add(record, data.columns()[i].header, textOf(now[place], i), text);
                 cells.push_back({place, column, text});
             }
         }
         if (!isChanged || place >= 0) continue;
         if (isNew) {
-            changes.added.push_back(row);
+            changes.added.push_back(record);
         } else {
-            conflicts.add(row, {}, kRemoved, mine);
-            added.push_back(row);
+            conflicts.add(record, {}, kRemoved, mine);
+            added.push_back(record);
         }
     }
     for (std::size_t i = 0; i < source.size(); ++i) {
@@ -133,12 +133,12 @@ std::optional<DataChanges> findChanges(const ReportData& data, const std::vector
 void takeSaved(ReportData& data, const std::vector<int>& places,
                const std::vector<ReportRecord>& now, const std::vector<ColumnUse>& columns) {
     std::vector<ReportRecord> saved = data.records();
-    for (std::size_t row = 0; row < saved.size(); ++row) {
-        if (places[row] < 0) continue;
-        saved[row].resize(columns.size());
+    for (std::size_t record = 0; record < saved.size(); ++record) {
+        if (places[record] < 0) continue;
+        saved[record].resize(columns.size());
         for (std::size_t column = 0; column < columns.size(); ++column)
             if (columns[column] != ColumnUse::kNone)
-                saved[row][column] = textOf(now[places[row]], column);
+                saved[record][column] = textOf(now[places[record]], column);
     }
     data.takeSource(std::move(saved));
 }

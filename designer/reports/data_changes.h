@@ -19,8 +19,8 @@ struct CellChange {
 struct DataChanges {
     std::vector<CellChange> cells;
     std::vector<int> removed;  // records of the source as it is now, in their order
-    std::vector<int> added;    // rows of the data
-    std::vector<int> places;   // of the rows in the source as it is now; -1: they have none
+    std::vector<int> added;    // records of the data
+    std::vector<int> places;   // of all records in the source as it is now; -1: they have none
 
     bool isEmpty() const { return cells.empty() && removed.empty() && added.empty(); }
 };

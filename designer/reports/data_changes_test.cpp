@@ -41,14 +41,14 @@ TEST_F(SharedData, KeepsWhatBothHaveChanged) {
     const QByteArray lines =
         "1,\"Ito\",x,,,\xC9,rest\r\n2,Abe,y\r\n3,\",\"\",\",z\r\n4,Abe,y\r\n5,\"\",w\r\n";
     readBoth(lines);
-    colleague.data().removeRow(1);
+    colleague.data().removeRecord(1);
     colleague.data().setText(1, 1, "Kato");
-    colleague.data().addRow();
+    colleague.data().addRecord();
     colleague.data().setText(4, 0, "6");
     session.data().setText(0, 2, "a\nb");
     session.data().setText(3, 1, "Oda");
     session.data().setText(4, 4, "new");
-    session.data().addRow();
+    session.data().addRecord();
     session.data().setText(5, 0, "7");
     const QByteArray rest = QByteArray(session.data().columnCount() - 1, ',') + "\r\n";
     EXPECT_EQ(saved(),
@@ -97,10 +97,10 @@ TEST_F(SharedData, AsksWhereBothHaveChangedTheSame) {
         readBoth("1,a\r\n2,b\r\n3,c\r\n");
         colleague.data().setText(0, 1, "theirs");
         colleague.data().setText(2, 1, "theirs");
-        colleague.data().removeRow(1);
+        colleague.data().removeRecord(1);
         session.data().setText(0, 1, "mine");
         session.data().setText(1, 1, "mine");
-        session.data().removeRow(2);
+        session.data().removeRecord(2);
         questions.answers = {answer};
         EXPECT_EQ(saved(), now);
         EXPECT_EQ(questions.asked.size(), 1);
@@ -144,7 +144,7 @@ book.close())py");
         ASSERT_TRUE(user->readData(progress)) << told();
     }
     questions.told.clear();
-    colleague.data().removeRow(1);
+    colleague.data().removeRecord(1);
     colleague.data().setText(3, 0, "theirs");
     session.data().setText(2, 1, "30");
     session.data().setText(3, 0, "A-9");
@@ -184,8 +184,8 @@ print(values["b"]["A1"].value))py";
     report.workbook.rows.last = "9";
     session.setSettings(report);
     for (const char* const text : {"7", "8"}) {
-        session.data().addRow();
-        session.data().setText(session.data().rowCount() - 1, 1, text);
+        session.data().addRecord();
+        session.data().setText(session.data().recordCount() - 1, 1, text);
     }
     ASSERT_TRUE(session.saveWorkbook(progress)) << told();
     EXPECT_EQ(session.data().text(1, 1), "31");

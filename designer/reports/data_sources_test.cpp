@@ -90,7 +90,7 @@ class DataSources : public TestReports {
 
 TEST_F(DataSources, ADatabaseFillsFieldsAndGridsThatNeedMorePages) {
     ASSERT_TRUE(read()) << told();
-    ASSERT_EQ(session.data().rowCount(), 3) << told();
+    ASSERT_EQ(session.data().recordCount(), 3) << told();
     EXPECT_EQ(text(0, "date") + text(0, "base10"), "2026/04/301234.5");
     EXPECT_EQ(text(0, "items(B16)") + text(0, "items(G16)"), "品 161600");
     EXPECT_EQ(text(1, "customer") + text(1, "items(A2)") + text(1, "items(A3)"), "𠮷野商店 御中18");
@@ -157,7 +157,7 @@ TEST_F(DataSources, ATextFileGivesTheSameAgain) {
     const QByteArray before = contentOf(report.text.path);
     progress.cancelAt = 3;
     EXPECT_TRUE(session.readData(progress));
-    EXPECT_EQ(session.data().rowCount(), 2);
+    EXPECT_EQ(session.data().recordCount(), 2);
     session.data().setText(0, 0, "1,001");
     EXPECT_TRUE(session.saveTextFile(report.text.path)) << told();
     EXPECT_EQ(contentOf(report.text.path), QByteArray(before).replace("1,000", "1,001"));
@@ -306,7 +306,7 @@ print(sheet.max_row, sheet["A1"].value, sheet["B1"].value, sheet["A19999"].value
     progress.cancelAt = 1;
     ASSERT_TRUE(session.readData(progress)) << told();
     progress.cancelAt = -1;
-    ASSERT_LT(session.data().rowCount(), 20000);
+    ASSERT_LT(session.data().recordCount(), 20000);
     session.data().setText(0, 0, "changed");
     ASSERT_TRUE(session.saveWorkbook(progress)) << told();
     EXPECT_EQ(cells(), "20000 changed typed a19998");
@@ -374,21 +374,21 @@ TEST_F(DataSources, AnAccessDatabaseIsAskedInItsOwnWords) {
     for (const char* name : {"number", "customer", "date", "subject", "notes"})
         texts += text(0, name);
     EXPECT_EQ(texts.join('|'), "3|张三|1986/12/18|True|男!");
-    EXPECT_EQ(session.data().rowCount(), 1);
+    EXPECT_EQ(session.data().recordCount(), 1);
 
     // Queries that were saved there join tables and other queries, sum up and unite.
     report.access.query =
         "SELECT 氏名 AS customer, 相手 AS subject,"
         " (SELECT 人数 FROM 人数 WHERE UserMarried = Yes) AS [number] FROM 夫婦";
     ASSERT_TRUE(read()) << told();
-    EXPECT_EQ(session.data().rowCount(), 2);
+    EXPECT_EQ(session.data().recordCount(), 2);
     EXPECT_EQ(text(0, "customer") + text(1, "subject") + text(0, "number"), "张三Nuintun2");
     // A record of the tables that are shown is there once, however many it was joined with.
     report.access.query =
         "SELECT DISTINCTROW a.UserName AS customer FROM Users AS a INNER JOIN Users AS b"
         " ON a.UserId <> b.UserId";
     ASSERT_TRUE(read()) << told();
-    EXPECT_EQ(session.data().rowCount(), 3);
+    EXPECT_EQ(session.data().recordCount(), 3);
 
     report.access.place = write("bad.mdb", "garbage");
     session.setSettings(report);
@@ -403,7 +403,7 @@ TEST_F(DataSources, FailuresNameTheirReasonAndNoPassword) {
         report.odbc = {place, query, 1};
         questions.told.clear();
         EXPECT_FALSE(read());
-        EXPECT_EQ(session.data().rowCount(), 10);
+        EXPECT_EQ(session.data().recordCount(), 10);
         EXPECT_FALSE(told().find("himitsu") != std::string::npos) << told();
         return questions.told.join('|');
     };
@@ -439,7 +439,7 @@ TEST_F(DataSources, AQueryThatFailsForEveryRecordIsToldOnce) {
         setQuery("notes", query);
         questions.told.clear();
         EXPECT_TRUE(read());
-        EXPECT_EQ(session.data().rowCount(), 3);
+        EXPECT_EQ(session.data().recordCount(), 3);
         EXPECT_TRUE(QRegularExpression("^" + told + "$").match(questions.told.join('|')).hasMatch())
             << questions.told.join('|').toStdString();
     }
@@ -496,7 +496,7 @@ TEST_F(DataSources, ADatabaseThatDoesNotAnswerIsLeft) {
     report.odbc.place = connection + ";Timeout=100000000";  // ms
     session.setSettings(report);
     EXPECT_TRUE(session.readData(progress));
-    EXPECT_EQ(session.data().rowCount(), 0);
+    EXPECT_EQ(session.data().recordCount(), 0);
     EXPECT_EQ(told(), "");
 }
 
@@ -508,7 +508,7 @@ TEST_F(DataSources, ALongQueryCanBeCancelled) {
         "SELECT max(i) FROM n";
     session.setSettings(report);
     EXPECT_TRUE(session.readData(progress));
-    EXPECT_EQ(session.data().rowCount(), 0);
+    EXPECT_EQ(session.data().recordCount(), 0);
     EXPECT_EQ(told(), "");
 }
 

@@ -57,7 +57,7 @@ class Matcher {
                 ++found->now;
                 found->place = i;
             }
-        // The longest rising row: for each length the pair that ends it earliest.
+        // The longest rising sequence: for each length the pair that ends it earliest.
         std::vector<Pair> pairs;
         std::vector<int> ends, previous;
         for (int i = before; i < beforeEnd; ++i) {
@@ -74,11 +74,11 @@ class Matcher {
                 *end = number;
             pairs.push_back({i, record.place});
         }
-        std::vector<Pair> row;
+        std::vector<Pair> rising;
         for (int i = ends.empty() ? -1 : ends.back(); i >= 0; i = previous[i])
-            row.push_back(pairs[i]);
-        std::reverse(row.begin(), row.end());
-        return row;
+            rising.push_back(pairs[i]);
+        std::reverse(rising.begin(), rising.end());
+        return rising;
     }
 
     // Records of one value are the same wherever they may be.

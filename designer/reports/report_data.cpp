@@ -7,57 +7,57 @@
 
 namespace designer {
 
-void ReportData::setColumns(std::vector<ReportColumn> columns, int emptyRows) {
+void ReportData::setColumns(std::vector<ReportColumn> columns, int emptyRecords) {
     if (columns == columns_) return;
     beginResetModel();
     columns_ = std::move(columns);
-    replaceRecords(std::vector<ReportRecord>(emptyRows));
+    replaceRecords(std::vector<ReportRecord>(emptyRecords));
     endResetModel();
 }
 
 namespace {
 
-const QString& textOf(const std::vector<ReportRecord>& records, int row, int column) {
+const QString& textOf(const std::vector<ReportRecord>& records, int record, int column) {
     static const QString kEmpty;
-    if (row < 0 || row >= static_cast<int>(records.size()) || column < 0) return kEmpty;
-    const ReportRecord& record = records[row];
-    return column < static_cast<int>(record.size()) ? record[column] : kEmpty;
+    if (record < 0 || record >= static_cast<int>(records.size()) || column < 0) return kEmpty;
+    const ReportRecord& values = records[record];
+    return column < static_cast<int>(values.size()) ? values[column] : kEmpty;
 }
 
 }  // namespace
 
-const QString& ReportData::text(int row, int column) const {
-    return textOf(records_, row, column);
+const QString& ReportData::text(int record, int column) const {
+    return textOf(records_, record, column);
 }
 
-const QString& ReportData::sourceText(int row, int column) const {
-    return textOf(source_, origins_[row], column);
+const QString& ReportData::sourceText(int record, int column) const {
+    return textOf(source_, origins_[record], column);
 }
 
-void ReportData::setText(int row, int column, const QString& text) {
-    if (row < 0 || row >= rowCount() || column < 0 || column >= columnCount()) return;
-    ReportRecord& record = records_[row];
-    if (static_cast<int>(record.size()) <= column) record.resize(columns_.size());
-    if (record[column] == text) return;
-    record[column] = trimBreaks(text);  // copied cells bring the end of their line along
-    const QModelIndex cell = index(row, column);
+void ReportData::setText(int record, int column, const QString& text) {
+    if (record < 0 || record >= recordCount() || column < 0 || column >= columnCount()) return;
+    ReportRecord& values = records_[record];
+    if (static_cast<int>(values.size()) <= column) values.resize(columns_.size());
+    if (values[column] == text) return;
+    values[column] = trimBreaks(text);  // copied cells bring the end of their line along
+    const QModelIndex cell = index(record, column);
     Q_EMIT dataChanged(cell, cell);
     Q_EMIT edited();
 }
 
-void ReportData::addRow() {
-    beginInsertRows({}, rowCount(), rowCount());
+void ReportData::addRecord() {
+    beginInsertRows({}, recordCount(), recordCount());
     records_.emplace_back();
     origins_.push_back(-1);
     endInsertRows();
     Q_EMIT edited();
 }
 
-void ReportData::removeRow(int row) {
-    if (row < 0 || row >= rowCount()) return;
-    beginRemoveRows({}, row, row);
-    records_.erase(records_.begin() + row);
-    origins_.erase(origins_.begin() + row);
+void ReportData::removeRecord(int record) {
+    if (record < 0 || record >= recordCount()) return;
+    beginRemoveRows({}, record, record);
+    records_.erase(records_.begin() + record);
+    origins_.erase(origins_.begin() + record);
     endRemoveRows();
     Q_EMIT edited();
 }
@@ -78,12 +78,12 @@ void ReportData::takeSource(std::vector<ReportRecord> records) {
     records_ = source_ = std::move(records);
     origins_.resize(records_.size());
     std::iota(origins_.begin(), origins_.end(), 0);
-    if (rowCount() > 0 && columnCount() > 0)
-        Q_EMIT dataChanged(index(0, 0), index(rowCount() - 1, columnCount() - 1));
+    if (recordCount() > 0 && columnCount() > 0)
+        Q_EMIT dataChanged(index(0, 0), index(recordCount() - 1, columnCount() - 1));
 }
 
 int ReportData::rowCount(const QModelIndex& parent) const {
-    return parent.isValid() ? 0 : rowCount();
+    return parent.isValid() ? 0 : recordCount();
 }
 
 int ReportData::columnCount(const QModelIndex& parent) const {

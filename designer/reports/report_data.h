@@ -1,6 +1,6 @@
-// The data of the open report: a row for each page, or for each label of a sheet of labels, and a
-// column for each value that a field of the form takes. It is a model for tables; rows and columns
-// count from 0.
+// The data of the open report: a record for each page, or for each label of a sheet of labels,
+// with a column for each value that a field of the form takes. Both count from 0. It is a model for
+// tables, whose rows are the records.
 #pragma once
 
 #include <QAbstractTableModel>
@@ -34,27 +34,27 @@ class ReportData : public QAbstractTableModel {
     using QAbstractTableModel::QAbstractTableModel;
 
     const std::vector<ReportColumn>& columns() const { return columns_; }
-    // The same columns as before keep all data; others begin with so many empty rows.
-    void setColumns(std::vector<ReportColumn> columns, int emptyRows);
+    // The same columns as before keep all data; others begin with so many empty records.
+    void setColumns(std::vector<ReportColumn> columns, int emptyRecords);
 
-    int rowCount() const { return static_cast<int>(records_.size()); }
+    int recordCount() const { return static_cast<int>(records_.size()); }
     int columnCount() const { return static_cast<int>(columns_.size()); }
-    const QString& text(int row, int column) const;  // empty outside
+    const QString& text(int record, int column) const;  // empty outside
     // Typed by the user, as all changes but those of setColumns() and setRecords().
-    void setText(int row, int column, const QString& text);
-    void addRow();
-    void removeRow(int row);
+    void setText(int record, int column, const QString& text);
+    void addRecord();
+    void removeRecord(int record);
 
     const std::vector<ReportRecord>& records() const { return records_; }
     void setRecords(std::vector<ReportRecord> records);
-    void clear(int emptyRows) { setRecords(std::vector<ReportRecord>(emptyRows)); }
+    void clear(int emptyRecords) { setRecords(std::vector<ReportRecord>(emptyRecords)); }
 
     // The records as they stand where they were read from or saved last; empty when they were only
     // typed.
     const std::vector<ReportRecord>& source() const { return source_; }
-    int sourceRecord(int row) const { return origins_[row]; }  // -1: it was added since
-    const QString& sourceText(int row, int column) const;      // empty for a new row
-    // So they stand there now: a record for each row.
+    int sourceRecord(int record) const { return origins_[record]; }  // -1: it was added since
+    const QString& sourceText(int record, int column) const;         // empty for a new one
+    // So they stand there now.
     void takeSource(std::vector<ReportRecord> records);
 
     int rowCount(const QModelIndex& parent) const override;
@@ -73,7 +73,7 @@ class ReportData : public QAbstractTableModel {
     std::vector<ReportColumn> columns_;
     std::vector<ReportRecord> records_;
     std::vector<ReportRecord> source_;
-    std::vector<int> origins_;  // of the rows in source_
+    std::vector<int> origins_;  // of the records in source_
 };
 
 }  // namespace designer

@@ -16,7 +16,7 @@ namespace {
 
 using Icon = Questions::Icon;
 
-constexpr int kEmptyRows = 10;  // of a sheet without data
+constexpr int kEmptyRecords = 10;  // of a sheet without data
 
 }  // namespace
 
@@ -105,8 +105,8 @@ void ReportSession::rebuildColumns() {
     }
     std::vector<ReportColumn> columns = reportColumns(document_.handle());
     const bool labels = document_.pageSettings().labels.on;
-    const int rows = columns.empty() ? 0 : labels ? recordsPerPage() : kEmptyRows;
-    data_.setColumns(std::move(columns), rows);
+    const int records = columns.empty() ? 0 : labels ? recordsPerPage() : kEmptyRecords;
+    data_.setColumns(std::move(columns), records);
 }
 
 std::optional<ReportSettings> ReportSession::registered(const QString& name) {
@@ -189,7 +189,7 @@ bool ReportSession::readData(Progress& progress) {
     }
     if (!read) {
         page_ = 0;
-        data_.clear(kEmptyRows);
+        data_.clear(kEmptyRecords);
         return false;
     }
     data_.setRecords(std::move(reading.records));
@@ -261,8 +261,8 @@ int ReportSession::recordsPerPage() const {
 
 int ReportSession::pageCount() const {
     if (data_.columnCount() == 0) return 1;
-    if (!document_.pageSettings().labels.on) return data_.rowCount();
-    return (data_.rowCount() - 1) / recordsPerPage() + 1;  // 1 for an empty sheet
+    if (!document_.pageSettings().labels.on) return data_.recordCount();
+    return (data_.recordCount() - 1) / recordsPerPage() + 1;  // 1 for an empty sheet
 }
 
 bool ReportSession::formIsOpen() {
@@ -296,13 +296,13 @@ QStringList ReportSession::recordNames() const {
     });
     const int labels = document_.pageSettings().labels.on ? recordsPerPage() : 0;
     QStringList names;
-    for (int row = 0; row < data_.rowCount(); ++row) {
+    for (int record = 0; record < data_.recordCount(); ++record) {
         if (key != columns.end())
-            names += data_.text(row, static_cast<int>(key - columns.begin()));
+            names += data_.text(record, static_cast<int>(key - columns.begin()));
         else if (labels > 0)
-            names += QStringLiteral("ﾗﾍﾞﾙ%1").arg(row % labels + 1);
+            names += QStringLiteral("ﾗﾍﾞﾙ%1").arg(record % labels + 1);
         else
-            names += QString::number(row + 1);
+            names += QString::number(record + 1);
     }
     return names;
 }

@@ -81,12 +81,12 @@ DataWrite writeTextFile(const ReportSettings& report, const QString& path, Repor
     const std::vector<int> stored = storedColumns(report, data.columns());
     std::vector<ColumnUse> uses(data.columns().size(), ColumnUse::kNone);
     for (const int column : stored) uses[column] = ColumnUse::kValues;
-    const auto valuesOf = [&](int row) {
+    const auto valuesOf = [&](int record) {
         QStringList values;
-        for (const int column : stored) values += data.text(row, column);
+        for (const int column : stored) values += data.text(record, column);
         return values;
     };
-    std::vector<int> places(static_cast<std::size_t>(data.rowCount()), -1);
+    std::vector<int> places(static_cast<std::size_t>(data.recordCount()), -1);
     for (;;) {
         std::vector<ReportRecord> now;
         TextTable table(static_cast<int>(stored.size()));
@@ -94,15 +94,15 @@ DataWrite writeTextFile(const ReportSettings& report, const QString& path, Repor
         if (!source) {
             // Between TABs a value has one line.
             const bool hasLines = std::any_of(stored.begin(), stored.end(), [&data](int column) {
-                for (int row = 0; row < data.rowCount(); ++row)
-                    if (data.text(row, column).contains(u'\n')) return true;
+                for (int record = 0; record < data.recordCount(); ++record)
+                    if (data.text(record, column).contains(u'\n')) return true;
                 return false;
             });
             const int chosen = report.text.separator;
             const bool isComma = chosen == TextFileSource::kComma ||
                                  (chosen <= TextFileSource::kAutomatic && hasLines);
             table.setSeparator(isComma ? u',' : u'\t');
-            for (int row = 0; row < data.rowCount(); ++row) table.add(valuesOf(row));
+            for (int record = 0; record < data.recordCount(); ++record) table.add(valuesOf(record));
         } else {
             if (!table.open(path) || !findSeparator(source->separator, table)) {
                 tellNotOpened(questions, path, kSaving);
@@ -127,7 +127,7 @@ DataWrite writeTextFile(const ReportSettings& report, const QString& path, Repor
             }
             places = changes->places;
             for (const int record : changes->removed) table.remove(record);
-            for (const int row : changes->added) table.add(valuesOf(row));
+            for (const int record : changes->added) table.add(valuesOf(record));
         }
         const ChangeLock lock(path);
         if (lock && lastWriteOf(path) != before) continue;

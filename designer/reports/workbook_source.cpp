@@ -320,27 +320,26 @@ bool hasNoText(const ReportRecord& record) {
 std::optional<DataChanges> allCells(const ReportData& data, const Worksheet& sheet,
                                     const std::vector<ColumnUse>& uses, int records) {
     DataChanges changes;
-    for (int row = 0; row < data.rowCount(); ++row) {
-        const ReportRecord& record = data.records()[row];
-        changes.places.push_back(row < records ? row : -1);
-        if (row >= records) {
-            if (!hasNoText(record)) return std::nullopt;
+    for (int record = 0; record < data.recordCount(); ++record) {
+        changes.places.push_back(record < records ? record : -1);
+        if (record >= records) {
+            if (!hasNoText(data.records()[record])) return std::nullopt;
             continue;
         }
-        const int origin = data.sourceRecord(row);
+        const int origin = data.sourceRecord(record);
         for (int column = 0; column < data.columnCount(); ++column) {
             if (uses[column] == ColumnUse::kNone) continue;
-            const QString& text = data.text(row, column);
-            const bool isTyped = text != data.sourceText(row, column);
+            const QString& text = data.text(record, column);
+            const bool isTyped = text != data.sourceText(record, column);
             const bool isKnown = origin >= 0 || !text.isEmpty();
-            if (isKnown && (isTyped || !sheet.isFormula(row, column)))
-                changes.cells.push_back({row, column, text});
+            if (isKnown && (isTyped || !sheet.isFormula(record, column)))
+                changes.cells.push_back({record, column, text});
         }
     }
     return changes;
 }
 
-// Gives new rows the first records that are free behind all others. False: there are not enough.
+// Gives new ones the first records that are free behind all others. False: there are not enough.
 bool place(DataChanges& changes, const ReportData& data, const std::vector<ReportRecord>& now,
            const std::vector<ColumnUse>& uses) {
     const int records = static_cast<int>(now.size());
@@ -360,14 +359,14 @@ bool place(DataChanges& changes, const ReportData& data, const std::vector<Repor
         cell.record = moved(cell.record);
         end = std::max(end, cell.record + 1);
     }
-    for (const int row : changes.added) {
+    for (const int record : changes.added) {
         if (end == records) return false;
-        changes.places[row] = end;
+        changes.places[record] = end;
         for (int column = 0; column < data.columnCount(); ++column) {
-            const QString& text = data.text(row, column);
+            const QString& text = data.text(record, column);
             const bool isOwn =
                 uses[column] == ColumnUse::kValues ||
-                (uses[column] == ColumnUse::kResults && text != data.sourceText(row, column));
+                (uses[column] == ColumnUse::kResults && text != data.sourceText(record, column));
             if (isOwn && !text.isEmpty()) changes.cells.push_back({end, column, text});
         }
         ++end;
