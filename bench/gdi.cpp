@@ -5,32 +5,17 @@
 
 #include <vector>
 
+#include "platform/draw/test_page.h"
+
 namespace platform::inline oxlayer {
 namespace {
 
-class Page {
-  public:
-    Page(int width, int height) : dc(CreateCompatibleDC(0)) {
-        const HDC screen = GetDC(0);
-        bitmap_ = CreateCompatibleBitmap(screen, width, height);
-        ReleaseDC(0, screen);
-        previous_ = SelectObject(dc, bitmap_);
-        PatBlt(dc, 0, 0, width, height, WHITENESS);
-    }
-    ~Page() {
-        SelectObject(dc, previous_);
-        DeleteObject(bitmap_);
-        DeleteDC(dc);
-    }
+struct Page : TestPage {
+    using TestPage::TestPage;
     void use(HGDIOBJ object) {
         SelectObject(dc, object);
         DeleteObject(object);
     }
-    const HDC dc;
-
-  private:
-    HBITMAP bitmap_ = 0;
-    HGDIOBJ previous_ = 0;
 };
 
 constexpr int kWidth = 4960;

@@ -99,8 +99,8 @@ void drawWithEffects(OutputContext& context, const ShapeParams& shape, const REC
     }
 }
 
-std::int32_t drawShape(OutputContext& context, RecordKind kind, std::int32_t index,
-                       const ShapeParams& shape, const ExtendedDrawAttributes& attributes) {
+std::int32_t drawShape(OutputContext& context, RecordKind kind, const ShapeParams& shape,
+                       const ExtendedDrawAttributes& attributes) {
     if (!objectInClip(context, {shape.x, shape.y, shape.width, shape.height}, shape.lineWidth,
                       shape.ends.any(), attributes))
         return 0;
@@ -131,7 +131,7 @@ std::int32_t drawShape(OutputContext& context, RecordKind kind, std::int32_t ind
 std::int32_t drawLine2Object(OutputContext& context, std::int32_t index) {
     const auto* record = context.form.section().record<Line2Record>(LINE2, index);
     if (!record) return 0;
-    return drawShape(context, LINE2, index, shapeOf(context, ShapeType::kLine, *record),
+    return drawShape(context, LINE2, shapeOf(context, ShapeType::kLine, *record),
                      record->attributes);
 }
 
@@ -141,13 +141,13 @@ std::int32_t drawBox2Object(OutputContext& context, std::int32_t index) {
     ShapeParams shape = shapeOf(context, ShapeType::kRectangle, *record);
     shape.cornerRadius = record->round;
     shape.cornerMask = record->cornerMask;
-    return drawShape(context, BOX2, index, shape, record->attributes);
+    return drawShape(context, BOX2, shape, record->attributes);
 }
 
 std::int32_t drawCircle2Object(OutputContext& context, std::int32_t index) {
     const auto* record = context.form.section().record<Circle2Record>(CIRCLE2, index);
     if (!record) return 0;
-    return drawShape(context, CIRCLE2, index, shapeOf(context, ShapeType::kEllipse, *record),
+    return drawShape(context, CIRCLE2, shapeOf(context, ShapeType::kEllipse, *record),
                      record->attributes);
 }
 
@@ -158,7 +158,7 @@ std::int32_t drawArc2Object(OutputContext& context, std::int32_t index) {
     shape.arcMode = record->arcMode;
     shape.arcStart = {record->sx + record->startX, record->sy + record->startY};
     shape.arcEnd = {record->sx + record->endX, record->sy + record->endY};
-    return drawShape(context, ARC2, index, shape, record->attributes);
+    return drawShape(context, ARC2, shape, record->attributes);
 }
 
 std::int32_t drawPolygon2Object(OutputContext& context, std::int32_t index) {
@@ -171,7 +171,7 @@ std::int32_t drawPolygon2Object(OutputContext& context, std::int32_t index) {
     shape.curveKind = record->curveKind;
     if (!shape.closed) shape.fillStyle = 0;
     if (shape.closed || shape.points.size() < 2) shape.ends = {};
-    return drawShape(context, POLYGON2, index, shape, record->attributes);
+    return drawShape(context, POLYGON2, shape, record->attributes);
 }
 
 }  // namespace ox

@@ -105,8 +105,7 @@ void drawText(OutputContext& context, RecordKind kind, const TextRecord& record,
 }
 
 template <class Record, class Write>
-void drawText2(OutputContext& context, RecordKind kind, std::int32_t index, const Record& record,
-               Write&& write) {
+void drawText2(OutputContext& context, RecordKind kind, const Record& record, Write&& write) {
     const platform::RECT box = boxOf(context, record);
     const Restored raster =
         beginObjectRaster(context, kind, record.fpat, false, &record.attributes);
@@ -173,22 +172,34 @@ std::int32_t drawTextObject(OutputContext& context, std::int32_t index) {
     return 0;
 }
 
+namespace {
+
+// Its value, or the text that the designer shows for it.
+template <class Record, class Draw>
+void drawField(OutputContext& context, RecordKind kind, std::int32_t index, const Record& stored,
+               Draw&& draw) {
+    const bool isReport = context.printMode == 1;
+    if (isReport && context.aids.markFields)
+        drawFieldMarker(context, stored.sx, stored.sy, stored.width, stored.height);
+    const DataValue* value = isReport ? context.fieldValues->data(kind, index) : nullptr;
+    if (value || !isReport) {
+        const Record record = withShadedPattern(context, shownField(context, index, stored));
+        fillFieldBackground(context, kind, index, 0, 0, record.sx, record.sy, record.width,
+                            record.height);
+        draw(record, value);
+    }
+    drawDesignAids(context, kind, index, stored);
+}
+
+}  // namespace
+
 std::int32_t drawDataObject(OutputContext& context, std::int32_t index) {
     const auto* stored = context.form.section().record<DataRecord>(DATA, index);
     if (!stored || !intersectsClip(context, stored->sx, stored->sy, stored->width, stored->height))
         return 0;
-    const bool print = context.printMode == 1;
-    if (print && context.aids.markFields)
-        drawFieldMarker(context, stored->sx, stored->sy, stored->width, stored->height);
-    const DataValue* value = print ? context.fieldValues->data(DATA, index) : nullptr;
-    if (value || !print) {
-        const DataRecord record = withShadedPattern(context, shownField(context, index, *stored));
-        fillFieldBackground(context, DATA, index, 0, 0, record.sx, record.sy, record.width,
-                            record.height);
-        drawText(context, DATA, record,
-                 [&] { drawDataObjectString(context, index, record, value); });
-    }
-    drawDesignAids(context, DATA, index, *stored);
+    drawField(context, DATA, index, *stored, [&](const DataRecord& shown, const DataValue* value) {
+        drawText(context, DATA, shown, [&] { drawDataObjectString(context, index, shown, value); });
+    });
     return 0;
 }
 
@@ -197,7 +208,7 @@ std::int32_t drawText2Object(OutputContext& context, std::int32_t index) {
     if (!record || record->width <= 0 || record->height <= 0 || !isInClip(context, *record))
         return 0;
     const Text2Record shown = withShadedPattern(context, inked(context, *record));
-    drawText2(context, TEXT2, index, shown, [&] { drawText2ObjectString(context, index, shown); });
+    drawText2(context, TEXT2, shown, [&] { drawText2ObjectString(context, index, shown); });
     return 0;
 }
 
@@ -205,19 +216,11 @@ std::int32_t drawData2Object(OutputContext& context, std::int32_t index) {
     const auto* stored = context.form.section().record<Data2Record>(DATA2, index);
     if (!stored || !isInClip(context, *stored)) return 0;
     if (isSelectButton(*stored)) return drawSelectButton(context, index);
-
-    const bool print = context.printMode == 1;
-    if (print && context.aids.markFields)
-        drawFieldMarker(context, stored->sx, stored->sy, stored->width, stored->height);
-    const DataValue* value = print ? context.fieldValues->data(DATA2, index) : nullptr;
-    if (value || !print) {
-        const Data2Record record = withShadedPattern(context, shownField(context, index, *stored));
-        fillFieldBackground(context, DATA2, index, 0, 0, record.sx, record.sy, record.width,
-                            record.height);
-        drawText2(context, DATA2, index, record,
-                  [&] { drawData2ObjectString(context, index, record, value); });
-    }
-    drawDesignAids(context, DATA2, index, *stored);
+    drawField(context, DATA2, index, *stored,
+              [&](const Data2Record& shown, const DataValue* value) {
+                  drawText2(context, DATA2, shown,
+                            [&] { drawData2ObjectString(context, index, shown, value); });
+              });
     return 0;
 }
 
