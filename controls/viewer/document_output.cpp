@@ -15,7 +15,7 @@
 #include "engine/job/page_cycle.h"
 #include "engine/job/settings.h"
 #include "engine/output/restored.h"
-#include "engine/text/text.h"
+#include "engine/text/fonts.h"
 
 namespace ox::controls {
 

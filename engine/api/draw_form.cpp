@@ -10,7 +10,7 @@
 #include "engine/job/page_cycle.h"
 #include "engine/objects/dispatcher.h"
 #include "engine/output/text_state.h"
-#include "engine/text/text.h"
+#include "engine/text/fonts.h"
 
 namespace ox {
 

@@ -4,7 +4,7 @@
 
 #include "engine/form/cut_text.h"
 #include "engine/form/error_codes.h"
-#include "engine/text/text.h"
+#include "engine/text/text_chars.h"
 #include "platform/codepage.h"
 
 namespace ox {

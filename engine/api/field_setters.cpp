@@ -13,7 +13,7 @@
 #include "engine/form/grid_text.h"
 #include "engine/job/page_cycle.h"
 #include "engine/output/context.h"
-#include "engine/text/text.h"
+#include "engine/text/object_text.h"
 #include "platform/codepage.h"
 #include "platform/files.h"
 

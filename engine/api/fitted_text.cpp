@@ -9,8 +9,9 @@
 #include "engine/output/draw_state.h"
 #include "engine/output/text_state.h"
 #include "engine/pdf/pdf_writer.h"
+#include "engine/text/fonts.h"
 #include "engine/text/measure.h"
-#include "engine/text/text.h"
+#include "engine/text/text_chars.h"
 #include "platform/codepage.h"
 #include "platform/font.h"
 

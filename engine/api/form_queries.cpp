@@ -12,7 +12,7 @@
 #include "engine/form/graph_text.h"
 #include "engine/form/grid_text.h"
 #include "engine/form/units.h"
-#include "engine/text/text.h"
+#include "engine/text/object_text.h"
 
 namespace ox {
 namespace {

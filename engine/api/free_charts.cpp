@@ -3,7 +3,7 @@
 #include "engine/job/job_context.h"
 #include "engine/job/page_cycle.h"
 #include "engine/output/text_state.h"
-#include "engine/text/text.h"
+#include "engine/text/fonts.h"
 
 namespace ox {
 

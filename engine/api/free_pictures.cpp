@@ -4,7 +4,7 @@
 #include "engine/job/page_cycle.h"
 #include "engine/output/device.h"
 #include "engine/output/restored.h"
-#include "engine/text/text.h"
+#include "engine/text/fonts.h"
 
 namespace ox {
 namespace {

@@ -10,6 +10,7 @@
 #include "engine/output/monochrome.h"
 #include "engine/output/shadow_page.h"
 #include "engine/pdf/pdf_writer.h"
+#include "engine/text/fonts.h"
 #include "engine/text/text.h"
 
 namespace ox {

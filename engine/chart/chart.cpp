@@ -15,7 +15,7 @@
 #include "engine/output/draw_state.h"
 #include "engine/output/text_state.h"
 #include "engine/paint/colour.h"
-#include "engine/text/text.h"
+#include "engine/text/text_chars.h"
 #include "platform/codepage.h"
 
 namespace ox {

@@ -11,7 +11,7 @@
 #include "engine/output/text_state.h"
 #include "engine/paint/fill.h"
 #include "engine/pdf/pdf_writer.h"
-#include "engine/text/text.h"
+#include "engine/text/fonts.h"
 #include "platform/codepage.h"
 #include "platform/font.h"
 #include "platform/rect.h"

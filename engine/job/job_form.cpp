@@ -17,7 +17,7 @@
 #include "engine/output/shadow_page.h"
 #include "engine/output/text_state.h"
 #include "engine/pdf/pdf_writer.h"
-#include "engine/text/text.h"
+#include "engine/text/object_text.h"
 #include "platform/codepage.h"
 
 namespace ox {

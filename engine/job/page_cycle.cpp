@@ -18,7 +18,7 @@
 #include "engine/output/page_size.h"
 #include "engine/output/shadow_page.h"
 #include "engine/pdf/pdf_writer.h"
-#include "engine/text/text.h"
+#include "engine/text/fonts.h"
 #include "platform/codepage.h"
 #include "platform/files.h"
 #include "platform/print.h"

@@ -10,7 +10,7 @@
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
 #include "engine/pdf/pdf_writer.h"
-#include "engine/text/text.h"
+#include "engine/text/object_text.h"
 #include "platform/message_box.h"
 #include "platform/page_sheet.h"
 

@@ -17,6 +17,8 @@
 #include "engine/paint/figures.h"
 #include "engine/paint/pens.h"
 #include "engine/pdf/pdf_writer.h"
+#include "engine/text/fonts.h"
+#include "engine/text/object_text.h"
 #include "engine/text/text.h"
 #include "platform/codepage.h"
 

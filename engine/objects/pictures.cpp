@@ -13,7 +13,7 @@
 #include "engine/output/shadow_page.h"
 #include "engine/pdf/pdf_writer.h"
 #include "engine/picture/decoded_pictures.h"
-#include "engine/text/text.h"
+#include "engine/text/fonts.h"
 #include "platform/codepage.h"
 #include "platform/mixed_text.h"
 #include "platform/shared_dib.h"

@@ -14,7 +14,8 @@
 #include "engine/paint/fill.h"
 #include "engine/paint/object_clip.h"
 #include "engine/pdf/pdf_writer.h"
-#include "engine/text/text.h"
+#include "engine/text/fonts.h"
+#include "engine/text/object_text.h"
 #include "platform/rect.h"
 
 namespace ox {

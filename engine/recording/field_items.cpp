@@ -14,7 +14,7 @@
 #include "engine/output/context.h"
 #include "engine/recording/label_count.h"
 #include "engine/recording/visit_calls.h"
-#include "engine/text/text.h"
+#include "engine/text/object_text.h"
 #include "platform/codepage.h"
 
 namespace ox {

@@ -9,7 +9,7 @@
 #include "engine/job/job_printer.h"
 #include "engine/job/job_table.h"
 #include "engine/job/page_cycle.h"
-#include "engine/text/text.h"
+#include "engine/text/fonts.h"
 #include "platform/emf.h"
 
 namespace ox {

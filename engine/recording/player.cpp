@@ -13,7 +13,7 @@
 #include "engine/pdf/pdf_settings.h"
 #include "engine/recording/page_settings.h"
 #include "engine/recording/visit_calls.h"
-#include "engine/text/text.h"
+#include "engine/text/fonts.h"
 
 namespace ox {
 

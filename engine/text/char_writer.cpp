@@ -12,8 +12,9 @@
 #include "engine/paint/pens.h"
 #include "engine/pdf/pdf_writer.h"
 #include "engine/text/external_chars.h"
+#include "engine/text/geometry.h"
 #include "engine/text/measure.h"
-#include "engine/text/text.h"
+#include "engine/text/text_chars.h"
 #include "platform/codepage.h"
 
 namespace ox {

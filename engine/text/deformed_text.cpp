@@ -9,9 +9,10 @@
 #include "engine/output/draw_state.h"
 #include "engine/output/shadow_page.h"
 #include "engine/paint/object_effects.h"
+#include "engine/text/geometry.h"
 #include "engine/text/measure.h"
-#include "engine/text/text.h"
 #include "engine/text/text_bevel.h"
+#include "engine/text/text_chars.h"
 
 namespace ox {
 

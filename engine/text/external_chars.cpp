@@ -10,7 +10,7 @@
 #include "engine/output/draw_state.h"
 #include "engine/output/text_state.h"
 #include "engine/picture/picture.h"
-#include "engine/text/text.h"
+#include "engine/text/geometry.h"
 #include "platform/codepage.h"
 #include "platform/files.h"
 

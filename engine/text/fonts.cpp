@@ -1,3 +1,5 @@
+#include "engine/text/fonts.h"
+
 #include <cmath>
 #include <cstring>
 
@@ -6,7 +8,7 @@
 #include "engine/output/text_state.h"
 #include "engine/pdf/pdf_writer.h"
 #include "engine/text/measure.h"
-#include "engine/text/text.h"
+#include "engine/text/text_chars.h"
 #include "platform/codepage.h"
 
 namespace ox {

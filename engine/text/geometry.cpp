@@ -1,6 +1,6 @@
-#include <cmath>
+#include "engine/text/geometry.h"
 
-#include "engine/text/text.h"
+#include <cmath>
 
 namespace ox {
 

@@ -3,7 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/text/text.h"
+#include "engine/text/geometry.h"
+#include "engine/text/text_chars.h"
 
 namespace ox {
 namespace {

@@ -4,8 +4,9 @@
 
 #include "engine/form/number_text.h"
 #include "engine/output/context.h"
+#include "engine/text/fonts.h"
 #include "engine/text/measure.h"
-#include "engine/text/text.h"
+#include "engine/text/text_chars.h"
 
 namespace ox {
 namespace {

@@ -1,4 +1,5 @@
-// Which text an object shows, and its way to the layout.
+#include "engine/text/object_text.h"
+
 #include <algorithm>
 #include <bit>
 #include <cstring>

@@ -4,8 +4,9 @@
 #include "engine/output/context.h"
 #include "engine/output/draw_state.h"
 #include "engine/text/deformed_text.h"
+#include "engine/text/geometry.h"
 #include "engine/text/measure.h"
-#include "engine/text/text.h"
+#include "engine/text/text_chars.h"
 
 namespace ox {
 

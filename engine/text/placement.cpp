@@ -4,7 +4,7 @@
 #include <cstdlib>
 #include <numbers>
 
-#include "engine/text/text.h"
+#include "engine/text/text_chars.h"
 
 namespace ox {
 namespace {

@@ -13,6 +13,7 @@
 #include "engine/output/text_state.h"
 #include "engine/paint/colour.h"
 #include "engine/pdf/pdf_writer.h"
+#include "engine/text/fonts.h"
 #include "engine/text/text.h"
 #include "platform/codepage.h"
 #include "tests/support/rendered_page.h"

@@ -3,11 +3,15 @@
 #include <algorithm>
 #include <iterator>
 
-#include "engine/text/text.h"
 #include "platform/codepage.h"
 
 namespace ox {
 namespace {
+
+// Half-width are U+0001..U+007E and half-width katakana.
+bool isFullWidthW(char16_t unit) {
+    return !(unit >= 0x0001 && unit <= 0x007E) && !(unit >= 0xFF61 && unit <= 0xFF9F);
+}
 
 struct UnitRange {
     char16_t low;
@@ -91,10 +95,6 @@ std::vector<TextChar> splitCharacters(std::u16string_view text, TextSource sourc
         chars.push_back(c);
     }
     return chars;
-}
-
-bool isFullWidthW(char16_t unit) {
-    return !(unit >= 0x0001 && unit <= 0x007E) && !(unit >= 0xFF61 && unit <= 0xFF9F);
 }
 
 namespace {

@@ -34,6 +34,10 @@ bool isCombiningMark(char16_t unit);
 // Units of the selector that a text begins with; it chooses one of several forms of a kanji.
 std::size_t variationSelectorLength(std::u16string_view text);
 
+// Widths in half-width cells: 2 for a full-width character.
+std::int32_t widthOfW(std::u16string_view text);
+std::u16string_view leftByWidthW(std::u16string_view text, std::int32_t cells);
+
 // User-defined characters, which fonts do not carry.
 constexpr bool isPrivateUseW(char16_t unit) {
     return unit >= 0xE000 && unit <= 0xF8FF;

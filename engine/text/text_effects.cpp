@@ -11,7 +11,8 @@
 #include "engine/paint/object_effects.h"
 #include "engine/paint/pens.h"
 #include "engine/paint/soft_edge.h"
-#include "engine/text/text.h"
+#include "engine/text/fonts.h"
+#include "engine/text/outline_pen.h"
 #include "platform/rect.h"
 
 namespace ox {

@@ -4,7 +4,6 @@
 
 #include "engine/output/draw_state.h"
 #include "engine/output/view.h"
-#include "engine/text/text.h"
 
 namespace ox {
 namespace {

@@ -1,5 +1,5 @@
-#include "engine/text/text.h"
 #include "engine/output/text_state.h"
+#include "engine/text/object_text.h"
 
 #include <gmock/gmock.h>
 

@@ -1,6 +1,8 @@
+#include "engine/text/outline_pen.h"
+
 #include "engine/form/units.h"
 #include "engine/paint/pens.h"
-#include "engine/text/text.h"
+#include "platform/gdi.h"
 
 namespace ox {
 
