@@ -35,8 +35,9 @@ std::int32_t checkFreeImageData(std::string_view name, std::span<const std::uint
 
 std::int32_t drawFreeImage(Job& job, const FreeBox& box, std::int32_t dpi, std::int32_t mode,
                            std::string_view path) {
-    return place(job, box, dpi, mode,
-                 [&](const PictureRequest& request) { return drawImageFile(job, path, request); });
+    return place(job, box, dpi, mode, [&](const PictureRequest& request) {
+        return drawPictureByName(job, path, request);
+    });
 }
 
 std::int32_t drawFreeImageData(Job& job, const FreeBox& box, std::int32_t dpi, std::int32_t mode,

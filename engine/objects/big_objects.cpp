@@ -67,7 +67,7 @@ std::int32_t drawImageObject(OutputContext& context, const BigRecord& record,
         return errorCodeOf(drawDibData(context, {bytes, value->data.size()}, request));
     }
     const std::string name = value ? value->data : std::string(tokens[3]);
-    return name.empty() ? kOk : errorCodeOf(drawImageFile(context, name, request));
+    return name.empty() ? kOk : errorCodeOf(drawPictureByName(context, name, request));
 }
 
 std::int32_t drawGraphObject(OutputContext& context, const BigRecord& record,

@@ -13,6 +13,7 @@
 #include "engine/output/shadow_page.h"
 #include "engine/pdf/pdf_writer.h"
 #include "engine/picture/decoded_pictures.h"
+#include "engine/picture/picture_format.h"
 #include "engine/text/fonts.h"
 #include "platform/codepage.h"
 #include "platform/mixed_text.h"
@@ -25,32 +26,8 @@ using platform::HDC;
 namespace {
 
 constexpr std::size_t kLongestName = 256;
-constexpr std::size_t kContentTest = 12;
 // Pictures in memory have no name of their own. One for all lets a PDF keep equal ones once.
 constexpr std::string_view kMemoryName = "@$";
-
-enum class Format { kUnknown, kPng, kJpeg, kTiff, kMetafile, kBmp };
-
-Format formatByName(std::string_view name) {
-    std::string end(name.substr(name.size() - std::min<std::size_t>(name.size(), 4)));
-    for (char& c : end)
-        if (c >= 'a' && c <= 'z') c = static_cast<char>(c - 'a' + 'A');
-    if (end.ends_with("PNG")) return Format::kPng;
-    if (end.ends_with("JPG") || end == "JPEG") return Format::kJpeg;
-    if (end.ends_with("TIF") || end == "TIFF") return Format::kTiff;
-    if (end.ends_with("EMF")) return Format::kMetafile;
-    if (end.ends_with("BMP") || end.ends_with("DIB")) return Format::kBmp;
-    return Format::kUnknown;
-}
-
-Format formatByContent(std::span<const std::uint8_t> data) {
-    const std::string_view text(reinterpret_cast<const char*>(data.data()), data.size());
-    if (text.starts_with("BM")) return Format::kBmp;
-    if (text.starts_with("II") || text.starts_with("MM")) return Format::kTiff;
-    if (text.starts_with("\x89PNG")) return Format::kPng;
-    if (text.starts_with("\xFF\xD8\xFF")) return Format::kJpeg;  // photographs of cameras too
-    return Format::kMetafile;
-}
 
 PictureResult bmpResult(DecodeResult result) {
     switch (result) {
@@ -203,12 +180,12 @@ bool drawKept(const OutputContext& context, const std::string& path,
 }
 
 PictureResult placePicture(OutputContext& context, const PicturePtr& kept, std::string_view name,
-                           const PictureRequest& request, Format format) {
+                           const PictureRequest& request, PictureFormat format) {
     const Picture& picture = kept->picture;
     const bool pdf = context.outputKind == OutputKind::kPdf;
     PicturePlace place = placeOf(request, picture.size());
     // In PDF documents only bitmaps are centred.
-    if (pdf && format != Format::kBmp) place.x = request.x, place.y = request.y;
+    if (pdf && format != PictureFormat::kBmp) place.x = request.x, place.y = request.y;
     if (PdfWriter* pdf = pdfOf(context)) {
         Dib dib = kept->dib();
         dib.owner = kept;
@@ -262,57 +239,50 @@ PictureResult drawMetafile(OutputContext& context, std::span<const std::uint8_t>
 // Any but a metafile. kDrawn when it can be drawn. What needs pixels only by chance leaves a JPEG
 // as it is. A vector that is given away is kept with the picture.
 template <typename Data>
-PictureResult decode(Format format, Data&& data, bool needsPixels, PicturePtr& picture) {
-    const auto decodeFormat = format == Format::kBmp    ? decodeBmp
-                              : format == Format::kPng  ? decodePng
-                              : format == Format::kTiff ? decodeTiff
-                              : needsPixels             ? decodeJpeg
-                                                        : takeJpeg;
+PictureResult decode(PictureFormat format, Data&& data, bool needsPixels, PicturePtr& picture) {
+    const auto decodeFormat = format == PictureFormat::kBmp    ? decodeBmp
+                              : format == PictureFormat::kPng  ? decodePng
+                              : format == PictureFormat::kTiff ? decodeTiff
+                              : needsPixels                    ? decodeJpeg
+                                                               : takeJpeg;
     DecodeResult result;
     picture = decodedPicture(std::forward<Data>(data), decodeFormat, result);
-    if (format == Format::kBmp) return bmpResult(result);
+    if (format == PictureFormat::kBmp) return bmpResult(result);
     return picture ? PictureResult::kDrawn : PictureResult::kUnreadable;
 }
 
-PictureResult check(Format format, std::span<const std::uint8_t> data) {
-    if (format == Format::kMetafile) {
+PictureResult check(PictureFormat format, std::span<const std::uint8_t> data) {
+    if (format == PictureFormat::kMetafile) {
         const OwnedMetafile metafile(
             platform::SetEnhMetaFileBits(static_cast<std::uint32_t>(data.size()), data.data()));
         return metafile.handle() ? PictureResult::kDrawn : PictureResult::kUnreadable;
     }
-    if (format == Format::kPng)
+    if (format == PictureFormat::kPng)
         return isWholePng(data) ? PictureResult::kDrawn : PictureResult::kUnreadable;
     PicturePtr picture;
     return decode(format, data, false, picture);
 }
 
 template <typename Data>
-PictureResult drawPicture(OutputContext& context, Format format, Data&& data, std::string_view name,
-                          const PictureRequest& request) {
+PictureResult drawPicture(OutputContext& context, PictureFormat format, Data&& data,
+                          std::string_view name, const PictureRequest& request) {
     const OutputKind output = context.outputKind;
     // What records shows nothing. Of bitmaps also the device must like their place.
-    if (isRecordingKind(output) && format != Format::kBmp) return check(format, data);
-    if (format == Format::kMetafile) return drawMetafile(context, data, request);
+    if (isRecordingKind(output) && format != PictureFormat::kBmp) return check(format, data);
+    if (format == PictureFormat::kMetafile) return drawMetafile(context, data, request);
     PicturePtr picture;
     const bool needsPixels = output != OutputKind::kPdf && output != OutputKind::kPrinter;
     const PictureResult decoded = decode(format, std::forward<Data>(data), needsPixels, picture);
     if (decoded != PictureResult::kDrawn) return decoded;
     const PictureResult placed = placePicture(context, picture, name, request, format);
-    return format == Format::kBmp ? placed : PictureResult::kDrawn;
-}
-
-// kUnknown when neither says it.
-Format formatOf(std::string_view name, std::span<const std::uint8_t> data) {
-    const Format format = formatByName(name);
-    return format != Format::kUnknown || data.size() < kContentTest ? format
-                                                                    : formatByContent(data);
+    return format == PictureFormat::kBmp ? placed : PictureResult::kDrawn;
 }
 
 template <typename Data>
 PictureResult drawNamedData(OutputContext& context, Data&& data, const std::string& name,
                             const PictureRequest& request) {
-    const Format format = formatOf(name, data);
-    if (format == Format::kUnknown) return PictureResult::kUnreadable;
+    const PictureFormat format = pictureFormat(name, data);
+    if (format == PictureFormat::kUnknown) return PictureResult::kUnreadable;
     return drawPicture(context, format, std::forward<Data>(data), name, request);
 }
 
@@ -334,8 +304,8 @@ std::int32_t errorCodeOf(PictureResult result) {
 }
 
 PictureResult checkPicture(std::string_view name, std::span<const std::uint8_t> data) {
-    const Format format = formatOf(name, data);
-    return format == Format::kUnknown ? PictureResult::kUnreadable : check(format, data);
+    const PictureFormat format = pictureFormat(name, data);
+    return format == PictureFormat::kUnknown ? PictureResult::kUnreadable : check(format, data);
 }
 
 PictureResult drawDib(OutputContext& context, std::string_view fileName,
@@ -352,12 +322,12 @@ PictureResult drawDib(OutputContext& context, std::string_view fileName,
 
 PictureResult drawDibData(OutputContext& context, std::span<const std::uint8_t> data,
                           const PictureRequest& request) {
-    if (data.size() < kContentTest) return PictureResult::kUnreadable;
-    return drawPicture(context, formatByContent(data), data, kMemoryName, request);
+    if (data.size() < kPictureContentTest) return PictureResult::kUnreadable;
+    return drawPicture(context, pictureFormat(data), data, kMemoryName, request);
 }
 
-PictureResult drawImageFile(OutputContext& context, std::string_view name,
-                            const PictureRequest& request) {
+PictureResult drawPictureByName(OutputContext& context, std::string_view name,
+                                const PictureRequest& request) {
     if (context.parts) {
         const std::string known = platform::utf8Text(name);
         if (drawKept(context, known, request)) return PictureResult::kDrawn;

@@ -45,7 +45,7 @@ PictureResult drawDibData(OutputContext&, std::span<const std::uint8_t> data,
                           const PictureRequest&);
 
 // Looks for the file in the job's image folder, then under the name as given.
-PictureResult drawImageFile(OutputContext&, std::string_view name, const PictureRequest&);
+PictureResult drawPictureByName(OutputContext&, std::string_view name, const PictureRequest&);
 
 // What drawing the content of such a file would give, on a job that only records it. No name is a
 // picture in memory.

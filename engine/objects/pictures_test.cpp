@@ -162,13 +162,14 @@ TEST(Pictures, AreFoundInTheImageFolderThenByTheirName) {
     TestJob job;
     OutputContext& context = job.context();
     const PictureRequest request = pictureRequest(context, {0, 0, 50, 50}, 0, platform::SRCCOPY);
-    EXPECT_EQ(drawImageFile(context, "colours-24.bmp", request), PictureResult::kNoSuchFile);
+    EXPECT_EQ(drawPictureByName(context, "colours-24.bmp", request), PictureResult::kNoSuchFile);
     context.imageFolder = kFolder;
-    EXPECT_EQ(drawImageFile(context, "C:\\forms\\COLOURS-24.BMP", request), PictureResult::kDrawn);
-    EXPECT_EQ(drawImageFile(context, "engine/../" + kFolder + "greys-2.png", request),
+    EXPECT_EQ(drawPictureByName(context, "C:\\forms\\COLOURS-24.BMP", request),
+              PictureResult::kDrawn);
+    EXPECT_EQ(drawPictureByName(context, "engine/../" + kFolder + "greys-2.png", request),
               PictureResult::kDrawn);
     context.imageFolder = "engine";
-    EXPECT_EQ(drawImageFile(context, kFolder + "greys-2.png", request), PictureResult::kDrawn);
+    EXPECT_EQ(drawPictureByName(context, kFolder + "greys-2.png", request), PictureResult::kDrawn);
 }
 
 TEST(Pictures, TellWhyTheyAreNotDrawn) {
