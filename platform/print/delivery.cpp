@@ -13,6 +13,7 @@
 #include "platform/owners.h"
 #include "platform/print/local_jobs.h"
 #include "platform/print/paper.h"
+#include "platform/print/service_jobs.h"
 #include "platform/print/trays.h"
 #include "platform/registry.h"
 #include "platform/system_error.h"

@@ -5,6 +5,8 @@
 #include <memory>
 #include <string>
 
+#include "platform/files.h"
+#include "platform/print.h"
 #include "platform/print/printers.h"
 
 namespace platform::inline oxlayer {

@@ -5,7 +5,7 @@
 #include <cstdlib>
 #include <utility>
 
-#include "platform/print/print_service.h"
+#include "platform/print/service_printers.h"
 
 namespace platform::inline oxlayer {
 

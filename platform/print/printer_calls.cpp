@@ -10,6 +10,7 @@
 #include "platform/print/local_jobs.h"
 #include "platform/print/paper.h"
 #include "platform/print/printers.h"
+#include "platform/print/service_jobs.h"
 #include "platform/print/trays.h"
 #include "platform/print_dialogs.h"
 

@@ -9,6 +9,7 @@
 #include "platform/print/delivery.h"
 #include "platform/print/paper.h"
 #include "platform/print/printed_pages.h"
+#include "platform/print/service_jobs.h"
 #include "platform/print/xps_pages.h"
 #include "platform/printed_file.h"
 

@@ -6,7 +6,8 @@
 #include <string_view>
 #include <vector>
 
-#include "platform/print/print_service.h"
+#include "platform/print.h"
+#include "platform/print/service_printers.h"
 
 namespace platform::inline oxlayer {
 

@@ -1,10 +1,7 @@
-// The print service as the printer calls need it. Nothing here waits long for a service that is
-// missing or hangs, and the list of printers is remembered.
+// Documents that go to the print service, and its jobs.
 #pragma once
 
-#include <array>
 #include <cstdint>
-#include <memory>
 #include <optional>
 #include <span>
 #include <string>
@@ -17,46 +14,6 @@
 typedef struct _http_s http_t;
 
 namespace platform::inline oxlayer {
-
-struct SheetPoints {
-    double width = 0;
-    double height = 0;
-};
-
-// The service's words for the numbers of dmDuplex from 1 on.
-inline constexpr std::array<const char*, 3> kSides = {"one-sided", "two-sided-long-edge",
-                                                      "two-sided-short-edge"};
-
-struct ServicePrinter {
-    std::string name;    // UTF-8
-    std::string server;  // empty for this machine
-    bool colour = false;
-    bool grey = false;       // unless colours are asked for
-    std::int16_t sides = 1;  // as dmDuplex, unless another is asked for
-    std::int32_t maxCopies = 1;
-    std::int32_t resolution = 600;  // dots per inch of its pages, unless others are asked for
-    std::vector<std::int32_t> resolutions;  // that can be asked for
-    std::string media;                      // the default paper by its standard name
-    std::int32_t margin = 423;              // 0.01 mm, the widest of the four
-    std::vector<std::string> papers;        // by their standard names; empty when it does not tell
-    std::vector<SheetPoints> sheets;        // their sizes, upright
-    std::vector<std::string> trays;         // likewise
-    bool duplex = false;
-};
-
-struct ServicePrinters {
-    bool answered = true;  // false: a service has printers, but nobody knows them now
-    std::vector<ServicePrinter> printers;
-    std::string defaultName;  // empty without printers
-};
-
-std::shared_ptr<const ServicePrinters> servicePrinters();
-// They are known for some seconds: the next call asks the service anew. False where that would tell
-// nothing new.
-bool forgetServicePrinters();
-
-// What the printer's driver calls its colours as a "ColorModel"; empty where it has none.
-std::string colourModel(const std::string& printer);
 
 using ServiceOptions = std::vector<std::pair<std::string, std::string>>;
 
@@ -95,6 +52,9 @@ class ServiceJob {
     bool oneCopy_ = false;
     bool complete_ = false;
 };
+
+// What was to be taken back while the service did not answer.
+void takeBackAbandoned(http_t* http);
 
 // Jobs of this process, printed or not. What cannot be reached now is taken back as soon as the
 // service is asked for something again.
