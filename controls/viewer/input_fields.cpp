@@ -66,13 +66,17 @@ MaskedText<std::u16string> shownCell(const MaskSettings& settings, const InputFi
     return formatByMaskW(settings, platform::cp932FromUtf16(cell.mask), cell.value);
 }
 
-// As the edit mask shows a typed text. What does not fit is shown as it was typed, in a cell not at
-// all.
-std::u16string shown(const MaskSettings& settings, const InputField& field) {
+// As the edit mask shows a typed text, and what formulas are to know of it. What does not fit is
+// shown as it was typed, in a cell not at all.
+DataValue shownValue(const MaskSettings& settings, const InputField& field) {
+    DataValue value{field.value, TextSource::kUnits};
     const std::string mask = platform::cp932FromUtf16(field.mask);
-    if (mask.starts_with('!')) return field.value;
-    const auto [result, text, isPercent] = formatByMaskW(settings, mask, field.value);
-    return text && (result == kOk || !text->empty()) ? *text : field.value;
+    if (field.isButton() || field.value.empty() || mask.starts_with('!')) return value;
+    const auto now = formatByMaskW(settings, mask, field.value);
+    if (!now.text || (now.result != kOk && now.text->empty())) return value;
+    value.text = *now.text;
+    now.tell(value);
+    return value;
 }
 
 }  // namespace
@@ -299,13 +303,7 @@ void InputFields::fill(Job& job, const PlayedLabel& label) {
         }
         const auto found = find({label.page, label.label, name, 0, 0, label.drawing});
         if (!found || (*this)[*found].isCalculated || !(*this)[*found].hasOwnValue()) continue;
-        const InputField& input = (*this)[*found];
-        DataValue& value = job.fieldValues->editData(field.kind, field.index);
-        if (input.value.empty())
-            value = {};
-        else
-            value = {
-                input.isButton() ? input.value : shown(settings, input), TextSource::kUnits, {}};
+        job.fieldValues->editData(field.kind, field.index) = shownValue(settings, (*this)[*found]);
     }
 }
 

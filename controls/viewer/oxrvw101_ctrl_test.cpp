@@ -204,6 +204,26 @@ TEST_F(ViewerControl, AFormFilledByKeyboardIsSavedOpenedAndPrintedWithItsTotals)
         EXPECT_NE(text.find(expected), text.npos) << expected << " in " << text;
 }
 
+TEST_F(ViewerControl, TotalsCountWhatWasTypedAsItIsMeant) {
+    makePages(OX_KIND_REPORT, "order.rdf");
+    COxrvw101Ctrl viewer;
+    open(viewer, name("order.rdf"));
+    viewer.setOutDevice(9);
+    viewer.setSaveFileName(name("order.pdf"));
+    struct Case {
+        const char* quantity;
+        const char* shown;  // with the total
+    };
+    for (const auto& [quantity, shown] :
+         {Case{"10%", "10 120"}, Case{"△3", "-3 -3,600"}, Case{"1000", "1000 1,200,000"}}) {
+        ASSERT_EQ(viewer.FieldData("quantity", quantity), 0);
+        ASSERT_EQ(viewer.SaveFile(), 0);
+        const std::string text =
+            outputOf("pdftotext '" + path("order.pdf") + "' - | tr -s ' \n' ' '");
+        EXPECT_NE(text.find(shown), text.npos) << shown << " in " << text;
+    }
+}
+
 TEST_F(ViewerControl, TellsThatThePrinterCannotBeLookedUpForAMoment) {
     makePages(OX_KIND_REPORT, "order.rdf");
     QFile document(name("order.rdf"));
