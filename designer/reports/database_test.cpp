@@ -127,10 +127,16 @@ TEST(Database, GivesTextsAmongNumbersAsTheyAre) {
     const TestPlace place;
     Database database;
     ASSERT_TRUE(database.open(connections(place.folder)[0])) << database.error().toStdString();
-    const auto result = database.run({"SELECT 0.5 AS x UNION ALL SELECT '1,500'", {}});
-    ASSERT_TRUE(result && result->rows.size() == 2) << database.error().toStdString();
-    EXPECT_EQ(result->rows[0][0], (DatabaseValue{DatabaseValue::kReal, "0.5"}));
-    EXPECT_EQ(result->rows[1][0], (DatabaseValue{DatabaseValue::kText, "1,500"}));
+    for (const DatabaseValue& first :
+         {DatabaseValue{DatabaseValue::kReal, "0.5"}, DatabaseValue{DatabaseValue::kNumber, "5"}}) {
+        const auto result = database.run(
+            {"SELECT " + first.text + " AS x UNION ALL SELECT '1,500' UNION ALL SELECT 'A.100'",
+             {}});
+        ASSERT_TRUE(result && result->rows.size() == 3) << database.error().toStdString();
+        EXPECT_EQ(result->rows[0][0], first);
+        EXPECT_EQ(result->rows[1][0], (DatabaseValue{DatabaseValue::kText, "1,500"}));
+        EXPECT_EQ(result->rows[2][0].shown(), "A.100");
+    }
 }
 
 }  // namespace

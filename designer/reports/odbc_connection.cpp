@@ -261,12 +261,15 @@ class Statement {
             if (!more) break;
         }
         result = {typeOf(type), QString::fromUtf8(whole)};
-        if (result.type != DatabaseValue::kReal) return true;
+        const bool isReal = result.type == DatabaseValue::kReal;
+        if (!isReal && result.type != DatabaseValue::kNumber) return true;
         bool isNumber = false;
         const double value = result.text.toDouble(&isNumber);
-        // SQLite keeps a text, such as "1,500", in a column of any type.
-        result = isNumber ? DatabaseValue{DatabaseValue::kReal, exactNumber(value)}
-                          : DatabaseValue{DatabaseValue::kText, result.text};
+        // SQLite keeps a text, such as "1,500" or "A.100", in a column of any type.
+        if (!isNumber)
+            result.type = DatabaseValue::kText;
+        else if (isReal)
+            result.text = exactNumber(value);
         return true;
     }
 
