@@ -136,7 +136,7 @@ TEST_F(DataSources, SumsReadAmountsAsFieldsDo) {
         return text(0, "base10").trimmed();
     };
     EXPECT_EQ(sumWith("50%"), "20734.5");
-    EXPECT_EQ(sumWith("10万"), "") << "no amount is left out";
+    EXPECT_EQ(sumWith("10万"), "#VALUE!") << "no amount is left out";
 }
 
 TEST_F(DataSources, ATextFileGivesTheSameAgain) {

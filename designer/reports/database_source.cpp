@@ -355,16 +355,16 @@ class DatabaseReader {
                 grid.field.compare(request.captured(1), Qt::CaseInsensitive) != 0)
                 continue;
             if (gridColumn < 1 || gridColumn > grid.across) return;
-            double sum = 0;
+            std::optional<double> sum = 0;
             for (int page = 0; page <= extra_; ++page)
                 for (int line = 0; line < grid.down; ++line) {
                     const auto amount = amountIn(
                         cell(first + static_cast<std::size_t>(line) * grid.across + gridColumn - 1,
                              page));
-                    if (!amount) return;
-                    sum += *amount;
+                    sum = sum && amount ? std::optional(*sum + *amount) : std::nullopt;
                 }
-            const QString text = generalNumber(sum);
+            // As in a worksheet: fields of numbers refuse it, which is told after the output.
+            const QString text = sum ? generalNumber(*sum) : QStringLiteral("#VALUE!");
             for (int page = 0; page <= extra_; ++page)
                 if (isSumPage(page)) cell(column, page) = text;
             return;
