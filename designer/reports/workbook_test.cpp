@@ -191,6 +191,7 @@ TEST_F(Workbooks, TypedTextsBecomeWhatASpreadsheetMakesOfThem) {
         {"=1+1", "s General", "=1+1"},
         {"　字下げ<&>", "s General", "　字下げ<&>"},
         {"至急\r\n電話済", "s General", "至急\n電話済"},
+        {"\t品名\t数量\n計", "s General", "\t品名\t数量\n計"},
         {"2026/01/05", "d yyyy/mm/dd", "2026/01/05"},
         {"2026/1/5", "d mm-dd-yy", "2026/1/5"},
         {"令和8年1月5日", "d mm-dd-yy", "2026/1/5"},

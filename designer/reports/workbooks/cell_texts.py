@@ -159,7 +159,7 @@ TIMED = {kind for kinds in SHOWN_BY.values() for kind in kinds}
 
 
 def texts_of(data, kinds, day_0):
-    """What getDataArray() gave, as texts."""
+    """What cells have, as texts."""
     def text(value, kind):
         if not isinstance(value, float):
             return value or ""

@@ -140,10 +140,16 @@ class Sheet:
         return self.sheet.getCellRangeByPosition(
             column, row, column + columns - 1, row + rows - 1)
 
+    def data(self, row, column, rows, columns):
+        """Numbers and texts. In texts of several lines, LibreOffice gives \\x01 for a tab."""
+        data = self.cells(row, column, rows, columns).getDataArray()
+        return [[value.replace("\x01", "\t") if isinstance(value, str) else value
+                 for value in line] for line in data]
+
     def texts(self, row, column, rows, columns, day_0):
         """What cells show, and their kinds."""
         kinds = {(y, x): kind for y, x, kind in self.kinds.within(row, column, rows, columns)}
-        return texts_of(self.cells(row, column, rows, columns).getDataArray(), kinds, day_0), kinds
+        return texts_of(self.data(row, column, rows, columns), kinds, day_0), kinds
 
 
 class Workbook:
@@ -363,7 +369,7 @@ class Workbook:
         columns = max(cell[1] for cell in cells) - left + 1
         name, sheet = sheet, self.sheet(sheet)
         shown, kinds = sheet.texts(top, left, rows, columns, self.day_0)
-        data = sheet.cells(top, left, rows, columns).getDataArray()
+        data = sheet.data(top, left, rows, columns)
         can_format = not self.file or self.file.can_format()
         changes = {}
         for row, column, text, digits in cells:
@@ -382,7 +388,7 @@ class Workbook:
         used = sheet.rows if down else sheet.columns
         size = (places or used, records) if down else (records, places or used)
         start = (0, first) if down else (first, 0)
-        values = turned(sheet.cells(*start, *size).getDataArray())
+        values = turned(sheet.data(*start, *size))
         kinds = {(y, x)[::-1 if down else 1]: kind
                  for y, x, kind in sheet.kinds.within(*start, *size)}
         formulas = {(row - start[0], column - start[1])[::-1 if down else 1]
@@ -501,7 +507,7 @@ class Workbook:
             sheet = self.sheet(name)
             rows = max(row for row, _ in places) - top + 1
             columns = max(column for _, column in places) - left + 1
-            data = sheet.cells(top, left, rows, columns).getDataArray()
+            data = sheet.data(top, left, rows, columns)
             results[name] = {(row, column): data[row - top][column - left]
                              for row, column in places}
         known = affected - unknown
