@@ -26,14 +26,22 @@ std::u16string_view leftCells(std::u16string_view text, std::size_t cells) {
     return leftByWidthW(text, static_cast<std::int32_t>(cells));
 }
 
+// The last column of a file comes with the end of its line, which takes no room.
+template <typename View>
+View withoutLineEnd(View text) {
+    while (!text.empty() && (text.back() == '\r' || text.back() == '\n')) text.remove_suffix(1);
+    return text;
+}
+
 // A mask of one repeated character, which says how wide the text may be.
 template <typename Text, typename View>
 MaskedText<Text> alignText(bool cutOverflow, std::string_view mask, View value) {
     if (mask.find_first_not_of(mask[0]) != std::string_view::npos) return {kBadMask, {}};
-    const std::size_t cells = cellsOf(value);
+    const View text = withoutLineEnd(value);
+    const std::size_t cells = cellsOf(text);
     if (cells > mask.size()) {
         if (!cutOverflow) return {kTooLong, {}};
-        return {kTooLong, Text(leftCells(value, mask.size()))};
+        return {kTooLong, Text(leftCells(text, mask.size()))};
     }
     const std::size_t indent = mask[0] == kRightAligned ? mask.size() - cells : 0;
     return {kOk, Text(indent, ' ').append(value)};

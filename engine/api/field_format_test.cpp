@@ -77,6 +77,11 @@ TEST(NumberPicture, PlacesDigitsWithoutRounding) {
              Case{"#,##0.00", "3.5", "3.50"},
              Case{"#.##", "1.50", "1.5 "},
              Case{"#,##0", "$1,200.00", "1,200"},
+             Case{"#,##0", "00001200", "1,200"},
+             Case{"##,##0.0", "-00001200.5", "-1,200.5"},
+             Case{"#0.0", "0000.5", "0.5"},
+             Case{"0.0", "-0.5", nullptr},
+             Case{"####", "0012", "0012"},  // of staff, customers
              Case{"#0.0", "12.500", "12.5"},
              Case{"#.##", "1", "1   "},
              Case{"#.", "7", "7."},
@@ -148,6 +153,8 @@ TEST(TextMask, AlignsAndCutsByHalfWidthCells) {
              Case{"@@@@@", "abcd漢", kTooLong, "abcd"},
              Case{"&&&&&", "ab", kOk, "ab"},
              Case{"&&&", "漢字", kTooLong, "漢"},
+             Case{"&&&&", "漢字\r\n", kOk, "漢字\r\n"},
+             Case{"@@@@@", "漢字\n", kOk, " 漢字\n"},
          }) {
         for (const bool cuts : {false, true}) {
             const auto narrow = formatByMask({cuts, 0, {}}, mask, sjis(value));

@@ -76,6 +76,14 @@ bool fillWhole(std::string_view picture, std::string_view digits, std::string& o
     return !minus;
 }
 
+// One before the point stays.
+std::string withoutLeadingZeros(std::string_view number) {
+    const std::size_t sign = number.starts_with('-');
+    std::size_t first = sign;
+    while (first + 1 < number.size() && number[first] == '0' && number[first + 1] != '.') ++first;
+    return std::string(number.substr(0, sign)).append(number.substr(first));
+}
+
 // With the point; places of "#" that end in zeros are blank, and the point with them.
 std::string fillFraction(std::string_view picture, std::string_view digits) {
     std::string out(picture);
@@ -103,8 +111,10 @@ MaskedText<std::string> formatNumberText(std::string_view picture, std::u16strin
     if (picture.find_first_not_of("#0,.") != std::string_view::npos ||
         places.fraction.find('.') != std::string_view::npos)
         return {kBadMask, {}};
-    const auto number = readNumber(value);
+    auto number = readNumber(value);
     if (!number) return tooLong();
+    if (Parts(number->digits).whole.size() > positions(places.whole))
+        number->digits = withoutLeadingZeros(number->digits);  // hosts write 00001200
     Parts digits(number->digits);
     const std::size_t decimals = positions(places.fraction);
     while (digits.fraction.size() > decimals && digits.fraction.ends_with('0'))
