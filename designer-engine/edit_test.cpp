@@ -370,9 +370,12 @@ TEST(Rename, IsFollowedByFormulas) {
         return put(form, 5000, 5000, 1000, 500, static_cast<std::int32_t>(text.size()), 0, 128, 0,
                    0, -1, 100, 100, 0, 0, text.c_str());
     };
+    form.addField(1000, 4000, "sum\t#\t\tsum[T:1]");
     ASSERT_EQ(putGrid(blyGridPutInfo, "T\t1\t1\t#"), 0);
     ASSERT_EQ(putGrid(blyGridChangeInfo2, "prices\t1\t1\t#"), 0);
     EXPECT_TRUE(formulas()[1].starts_with("prices[1:1]+net_amount_of_this_month*2+"));
+    const auto sum = findFieldHead(form.page(), DATA2, "sum");
+    EXPECT_EQ(form.page().text(DATA2, sum.value()), "sum\t#\t\tsum[prices:1]\t\t\t\t0");
 }
 
 // Their names select them, so that they can be looked at.

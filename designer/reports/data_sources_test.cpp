@@ -137,6 +137,8 @@ TEST_F(DataSources, SumsReadAmountsAsFieldsDo) {
     };
     EXPECT_EQ(sumWith("50%"), "20734.5");
     EXPECT_EQ(sumWith("10万"), "#VALUE!") << "no amount is left out";
+    setQuery("base10", "SUM[ITEM:7]");
+    EXPECT_EQ(sumWith("50"), "#VALUE!") << "there is no such grid";
 }
 
 TEST_F(DataSources, ATextFileGivesTheSameAgain) {

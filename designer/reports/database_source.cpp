@@ -349,26 +349,23 @@ class DatabaseReader {
         const QRegularExpressionMatch request = kSum.match(columns_[column].query);
         if (!request.hasMatch()) return;
         const int gridColumn = request.captured(2).toInt();
-        for (std::size_t first = 0; first < columns_.size(); ++first) {
-            const ReportColumn& grid = columns_[first];
-            if (grid.kind != ColumnKind::kGrid ||
-                grid.field.compare(request.captured(1), Qt::CaseInsensitive) != 0)
-                continue;
-            if (gridColumn < 1 || gridColumn > grid.across) return;
-            std::optional<double> sum = 0;
-            for (int page = 0; page <= extra_; ++page)
-                for (int line = 0; line < grid.down; ++line) {
-                    const auto amount = amountIn(
-                        cell(first + static_cast<std::size_t>(line) * grid.across + gridColumn - 1,
-                             page));
-                    sum = sum && amount ? std::optional(*sum + *amount) : std::nullopt;
-                }
-            // As in a worksheet: fields of numbers refuse it, which is told after the output.
-            const QString text = sum ? generalNumber(*sum) : QStringLiteral("#VALUE!");
-            for (int page = 0; page <= extra_; ++page)
-                if (isSumPage(page)) cell(column, page) = text;
-            return;
-        }
+        const auto grid = std::ranges::find_if(columns_, [&](const ReportColumn& field) {
+            return field.kind == ColumnKind::kGrid &&
+                   field.field.compare(request.captured(1), Qt::CaseInsensitive) == 0;
+        });
+        std::optional<double> sum;
+        if (grid != columns_.end() && gridColumn >= 1 && gridColumn <= grid->across) sum = 0;
+        const std::size_t first = grid - columns_.begin() + gridColumn - 1;
+        for (int page = 0; sum && page <= extra_; ++page)
+            for (int line = 0; sum && line < grid->down; ++line) {
+                const auto amount =
+                    amountIn(cell(first + static_cast<std::size_t>(line) * grid->across, page));
+                sum = amount ? std::optional(*sum + *amount) : std::nullopt;
+            }
+        // As in a worksheet: fields of numbers refuse it, which is told after the output.
+        const QString text = sum ? generalNumber(*sum) : QStringLiteral("#VALUE!");
+        for (int page = 0; page <= extra_; ++page)
+            if (isSumPage(page)) cell(column, page) = text;
     }
     bool isSumPage(int page) const {
         if (source_.sumPage == DatabaseSource::kFirstPage) return page == 0;

@@ -4,6 +4,7 @@
 #include <set>
 #include <string>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include "engine/form/field_order.h"
@@ -15,6 +16,7 @@ namespace {
 
 constexpr std::int32_t kMaskToken = 1;
 constexpr std::int32_t kExpressionToken = 2;
+constexpr std::int32_t kQueryToken = 3;
 
 using FieldsByName = std::unordered_map<std::string_view, std::int32_t>;
 
@@ -63,6 +65,21 @@ std::vector<Calculated> calculatedFields(SectionSlot& section, RecordKind kind) 
     return fields;
 }
 
+// SUM[items:3] as a query is the sum of a column of the grid "items".
+std::string renameSummedGrid(std::string_view query, const FieldRenames& renames) {
+    constexpr std::string_view kSum = "SUM[";
+    std::string result(query);
+    const std::size_t end = query.find(':');
+    const bool isSum = end != std::string_view::npos &&
+                       std::ranges::equal(query.substr(0, kSum.size()), kSum, {}, [](char c) {
+                           return c >= 'a' && c <= 'z' ? static_cast<char>(c - 'a' + 'A') : c;
+                       });
+    if (!isSum) return result;
+    const auto found = renames.find(result.substr(kSum.size(), end - kSum.size()));
+    if (found != renames.end()) result.replace(kSum.size(), end - kSum.size(), found->second);
+    return result;
+}
+
 }  // namespace
 
 bool hasFormula(std::string_view fieldText) {
@@ -74,13 +91,16 @@ bool hasFormula(std::string_view fieldText) {
 }
 
 bool renameInFormula(std::string& fieldText, const FieldRenames& renames) {
-    if (!hasFormula(fieldText)) return false;
-    const std::size_t begin = fieldText.find('\t', fieldText.find('\t') + 1) + 1;
-    const std::size_t length = fieldText.find('\t', begin) - begin;
-    const std::string before = fieldText.substr(begin, length);
-    const std::string after = renameOperands(before, renames);
-    fieldText.replace(begin, length, after);
-    return after != before;
+    const TokenList parts(fieldText);
+    std::string after;
+    for (std::int64_t part = 0; part < std::ssize(parts); ++part) {
+        if (part > 0) after += '\t';
+        const std::string_view text = parts[part];
+        after += part == kExpressionToken ? renameOperands(text, renames)
+                 : part == kQueryToken    ? renameSummedGrid(text, renames)
+                                          : std::string(text);
+    }
+    return std::exchange(fieldText, after) != after;
 }
 
 void calculateFields(FormModel& form, RecordKind kind, const FieldValues& values,

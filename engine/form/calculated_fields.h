@@ -14,8 +14,8 @@ namespace ox {
 
 // The TAB-separated text of a data field has an expression.
 bool hasFormula(std::string_view fieldText);
-// Writes the new names of fields into the expression of such a text. False when it has none of
-// them.
+// Writes the new names of fields into the expression of such a text, and into a query that sums up
+// a grid. False when it has none of them.
 bool renameInFormula(std::string& fieldText, const FieldRenames& renames);
 
 // Takes a result, which is to be checked and formatted by the field's mask. A field without a value
