@@ -330,12 +330,13 @@ TEST(Arrange, OrdersTheSelection) {
 
 TEST(Rename, IsFollowedByFormulas) {
     TestForm form;
-    const std::string longFormula = "T[1:1]+net*2+network+" + std::string(300, '1') + "+net";
+    const std::string longFormula = "T[1:1]+net*2+8%net+network+" + std::string(300, '1') + "+net";
     form.addField(1000, 3000, "grouped\t#\tnet+tax");
     form.addBox(0, 2900, 3000, 1000);
     form.selectAll();
     ASSERT_EQ(blyObjectsGroup(form, 1), 0);
     form.addField(1000, 2000, "total\t#\t" + longFormula);
+    form.addField(1000, 5000, "8%net");
     form.addField(1000, 1000, "net");
     const auto places = form.places();
     const auto formulas = [&] {
@@ -355,7 +356,8 @@ TEST(Rename, IsFollowedByFormulas) {
     ASSERT_EQ(blyDataChangeInfo2(form, &info, &kPlainLook, renamed.c_str()), 0);
     const std::string after = "net_amount_of_this_month";
     const std::vector<std::string> expected = {
-        after + "+tax", "T[1:1]+" + after + "*2+network+" + std::string(300, '1') + "+" + after};
+        after + "+tax",
+        "T[1:1]+" + after + "*2+8%net+network+" + std::string(300, '1') + "+" + after};
     EXPECT_EQ(formulas(), expected);
     EXPECT_EQ(form.places(), places);
     EXPECT_EQ(form.page().members(0)[0].index, *findFieldHead(form.page(), DATA2, "grouped"));

@@ -33,12 +33,16 @@ void follow(PageEdit& edit, SectionSlot& section, ObjectRef from, ObjectRef to) 
 // The formulas of the page that use a field or grid go on using it. False when one gets too long.
 bool renameInFormulas(PageEdit& edit, SectionSlot& section, ObjectRef field,
                       const std::string& before) {
-    const std::string after(section.fieldName(field.kind, field.index));
+    FieldRenames names{{before, std::string(section.fieldName(field.kind, field.index))}};
+    for (const RecordKind kind : {DATA2, GRID})
+        for (std::int32_t i = 0, count = section.count(kind); i < count; ++i)
+            if (isFieldHead(section, kind, i))
+                names.emplace(section.fieldName(kind, i), section.fieldName(kind, i));
     for (std::int32_t i = 0, count = section.count(DATA2); i < count; ++i) {
         const bool isItself = field.kind == DATA2 && field.index == i;
         if (isItself || !isFieldHead(section, DATA2, i)) continue;
         std::string text = section.text(DATA2, i);
-        if (!renameInFormula(text, {{before, after}})) continue;
+        if (!renameInFormula(text, names)) continue;
         if (text.size() > kMaxTextLength) return false;
         const ObjectRef old{DATA2, i};
         const Data2Record head = *section.record<Data2Record>(DATA2, i);

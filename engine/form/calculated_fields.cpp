@@ -135,14 +135,18 @@ void calculateFields(FormModel& form, RecordKind kind, const FieldValues& values
                 row > std::min(rows, kGridRows))
                 return {};
             return cellValue(values.grid(found->second), column, row);
-        }};
+        },
+        .isName =
+            [&](std::string_view name) {
+                return dataFields.contains(name) || grids.contains(name) || !notHere(name).failed;
+            }};
 
     std::set<std::string, std::less<>> waiting;
     for (const Calculated& field : fields) waiting.emplace(field.parts[0]);
     const auto isReady = [&](const Calculated& field) {
-        return std::ranges::none_of(operandsOf(field.parts[kExpressionToken]), [&](Operand used) {
-            return !used.isCell && waiting.contains(used.name);
-        });
+        return std::ranges::none_of(
+            operandsOf(field.parts[kExpressionToken], lookup.isName),
+            [&](Operand used) { return !used.isCell && waiting.contains(used.name); });
     };
     while (!fields.empty()) {
         const auto next = std::ranges::find_if(fields, isReady);
@@ -172,7 +176,10 @@ void findNamesElsewhere(FormModel& form,
         const std::string text = section.text(kind, i);
         if (!hasFormula(text)) continue;
         const TokenList parts(text);
-        for (const Operand& used : operandsOf(parts[kExpressionToken])) missing.emplace(used.name);
+        for (const bool withDigits : {false, true})
+            for (const Operand& used :
+                 operandsOf(parts[kExpressionToken], [=](std::string_view) { return withDigits; }))
+                missing.emplace(used.name);
     }
     // Moves the names that a section has.
     const auto find = [&](const SectionSlot& page, std::set<std::string, std::less<>>& found) {

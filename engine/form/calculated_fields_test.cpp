@@ -127,6 +127,25 @@ TEST_F(CalculatedFields, FailInACircleAndWithUnknownNames) {
     EXPECT_EQ(value("before"), u"500") << "a field of another page is blank here";
 }
 
+TEST_F(CalculatedFields, UseNamesThatBeginWithDigits) {
+    test::FormWriter form;
+    test::FormPage& page = form.addPage();
+    const auto field = [&](const char* name, const char* expression) {
+        page.data(0, 0, 10, 10, 0, 105, name, "#,##0", expression);
+    };
+    field("year", "1月+2月*2+12月+3月");
+    field("1月", "");
+    field("2月", "1月+1");
+    field("月", "");
+    form.addPage().data(0, 0, 10, 10, 0, 105, "12月", "#,##0", "");
+    load(form);
+    value(test::sjis("1月")) = u"10";
+    value(test::sjis("月")) = u"5";
+    calculate();
+
+    EXPECT_EQ(value("year"), u"67") << "12月 is of another page, 3月 a number and a field";
+}
+
 TEST_F(CalculatedFields, ReadGridCells) {
     test::FormWriter form;
     test::FormPage& page = form.addPage();

@@ -34,6 +34,23 @@ Token& operandAtEnd(Tokens& tokens) {
     return tokens.back();
 }
 
+constexpr std::string_view kEndsOfNames = " ,\r\n()*+-/[";
+
+// The digits that a text begins with, or the name that begins with them.
+struct Digits {
+    std::size_t length = 0;
+    bool isName = false;
+};
+Digits digitsAt(std::string_view text, const IsName& isName) {
+    const std::size_t digits = std::min(text.find_first_not_of("0123456789."), text.size());
+    std::size_t end = digits;
+    while (digits > 0 && end < text.size() &&
+           kEndsOfNames.find(text[end]) == std::string_view::npos)
+        end += platform::firstCharLength(text.substr(end));
+    if (end > digits && isName && isName(text.substr(0, end))) return {end, true};
+    return {digits, false};
+}
+
 // The operand's number as digits with a sign.
 std::optional<std::string> numberOf(const Token& operand) {
     const auto number = readNumber(operand.text);
@@ -98,13 +115,22 @@ class Tokenizer {
         } else if (c == '[') {
             return cell(at);
         } else {
-            if (name_.empty() && ((c >= '0' && c <= '9') || c == '.'))
-                append(std::u16string(1, static_cast<char16_t>(c)));
-            else
-                name_ += c;
             operandExpected_ = false;
+            return operand(at);
         }
         return at + width;
+    }
+
+    // A number, or more of a name.
+    std::size_t operand(std::size_t at) {
+        const std::string_view rest = expression_.substr(at);
+        const Digits digits = name_.empty() ? digitsAt(rest, values_.isName) : Digits{};
+        const std::string_view part = rest.substr(0, std::max<std::size_t>(digits.length, 1));
+        if (digits.length > 0 && !digits.isName)
+            append(platform::utf16From932(part));
+        else
+            name_ += part;
+        return at + part.size();
     }
 
     // [column:row] behind a name. A bracket that is never closed holds the rest, which is then read
@@ -242,15 +268,20 @@ std::string withoutSignOfZero(std::string number) {
 }  // namespace
 
 // Names end where the tokenizer ends them.
-std::vector<Operand> operandsOf(std::string_view expression) {
+std::vector<Operand> operandsOf(std::string_view expression, const IsName& isName) {
     std::vector<Operand> operands;
     std::size_t name = 0;  // where it begins; it ends at the current character
     for (std::size_t at = 0, width = 0; at <= expression.size(); at += width) {
         width = at < expression.size() ? platform::firstCharLength(expression.substr(at)) : 1;
         const char c = at < expression.size() ? expression[at] : ' ';
-        const bool isDigit = (c >= '0' && c <= '9') || c == '.';
-        const bool ends = std::string_view(" ,\r\n()*+-/[").find(c) != std::string_view::npos;
-        if (width == 2 || (!ends && (name < at || !isDigit))) continue;
+        if (name == at && at < expression.size()) {
+            if (const Digits digits = digitsAt(expression.substr(at), isName); digits.length > 0) {
+                width = digits.length;
+                if (!digits.isName) name = at + width;
+                continue;
+            }
+        }
+        if (width == 2 || kEndsOfNames.find(c) == std::string_view::npos) continue;
         const bool isCell = c == '[' && name < at;
         if (name < at) operands.push_back({expression.substr(name, at - name), isCell});
         const std::size_t end = isCell ? expression.find(']', at) : std::string_view::npos;
@@ -263,7 +294,8 @@ std::vector<Operand> operandsOf(std::string_view expression) {
 std::string renameOperands(std::string_view expression, const FieldRenames& renames) {
     std::string result;
     const char* rest = expression.data();
-    for (const auto& [name, isCell] : operandsOf(expression)) {
+    const auto isName = [&](std::string_view name) { return renames.contains(std::string(name)); };
+    for (const auto& [name, isCell] : operandsOf(expression, isName)) {
         const auto found = renames.find(std::string(name));
         if (found == renames.end()) continue;
         result.append(rest, name.data()) += found->second;

@@ -17,10 +17,15 @@ struct OperandValue {
     bool failed = false;  // refused, not calculated or of an unknown name: nobody knows the value
 };
 
+// A name that begins with digits, such as 1月, is one only where the form has it. Anywhere else
+// they are a number, which the name behind them joins.
+using IsName = std::function<bool(std::string_view name)>;
+
 // Names are in code page 932.
 struct FormulaValues {
     std::function<OperandValue(std::string_view name)> field;
     std::function<OperandValue(std::string_view name, std::int32_t column, std::int32_t row)> cell;
+    IsName isName{};
 };
 
 enum class FormulaOutcome : std::uint8_t {
@@ -40,10 +45,11 @@ struct Operand {
     std::string_view name;
     bool isCell = false;  // of a grid
 };
-std::vector<Operand> operandsOf(std::string_view expression);
+std::vector<Operand> operandsOf(std::string_view expression, const IsName& isName);
 
 using FieldRenames = std::unordered_map<std::string, std::string>;  // to the new from the old name
-// The expression with the new names of fields and grids.
+// The expression with the new names of fields and grids. Where 月 gets another name, 1月 keeps its
+// own if it is among them too.
 std::string renameOperands(std::string_view expression, const FieldRenames& renames);
 
 // The result, cut to the decimals of the field's mask. An expression that is a name alone copies

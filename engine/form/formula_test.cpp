@@ -29,6 +29,8 @@ std::string evaluated(std::string_view expression, std::string_view mask = "#,##
         {"code", "(12)"},
         {"long", "0.12345678901234567890123"},
         {"name", "𠮷野"},
+        {"10%net", "500"},
+        {"1\x8C\x8E", "30"},  // January
     };
     const FormulaValues values{
         .field = [](std::string_view name) -> OperandValue {
@@ -39,7 +41,8 @@ std::string evaluated(std::string_view expression, std::string_view mask = "#,##
         .cell = [](std::string_view name, std::int32_t column, std::int32_t row) -> OperandValue {
             return {platform::utf16FromUtf8(std::string(name == "T" ? 1 : 0, '1') +
                                             std::to_string(column) + std::to_string(row))};
-        }};
+        },
+        .isName = [](std::string_view name) { return kFields.contains(name); }};
     const FormulaResult result = evaluateFormula(expression, mask, values);
     if (result.outcome == FormulaOutcome::kValue) return platform::utf8FromUtf16(result.text);
     return result.outcome == FormulaOutcome::kBlank ? "blank" : "fails";
@@ -88,6 +91,8 @@ TEST(Formula, Calculates) {
              {"-refund*2", "2400.0"},
              {"wide/2", "750.0"},
              {"rate*2", "0.2"},
+             {"10%net*0.1+1\x8C\x8E", "80.0"},
+             {"20B-4", "200.0"},
              {"X/X", "blank"},
              {"1/zero", "fails"},
              {"(1+2", "fails"},
