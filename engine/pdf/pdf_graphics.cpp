@@ -44,9 +44,8 @@ void PdfWriter::startPage() {
 
 void PdfWriter::beginPageContent() {
     // Room for a full page, of which only what is written costs memory: it need not grow by copies.
-    // The first one is written ahead.
-    constexpr std::size_t kFullPage = 200'000, kAhead = 5'000;
-    content_.reserve(pages_->isFirst() ? kAhead : kFullPage);
+    constexpr std::size_t kFullPage = 200'000;
+    content_.reserve(kFullPage);
     contentOpen_ = true;
     content_ = kOpening;
     repeatedParts_.clear();
@@ -70,13 +69,6 @@ void PdfWriter::endPageContent() {
     if (!contentOpen_) return;
     endClip();
     setRepeated(false);
-    writeSharedParts();
-    pages_->addContent(content_);
-    contentOpen_ = false;
-}
-
-// With all that stands before them.
-void PdfWriter::writeSharedParts() {
     const std::string_view all = content_;
     std::size_t written = 0;
     for (const auto [begin, end] : repeatedParts_) {
@@ -85,18 +77,8 @@ void PdfWriter::writeSharedParts() {
         pages_->addSharedContent(all.substr(begin, end - begin));
         written = end;
     }
-    content_.erase(0, written);
-    repeatedParts_.clear();
-}
-
-// Many processes write one page: to have room for all its operators would take them longer than to
-// make them.
-void PdfWriter::writeAhead() {
-    constexpr std::size_t kPiece = 4000;
-    if (content_.size() < kPiece || repeated_ || !pages_->isFirst()) return;
-    writeSharedParts();
-    pages_->beginContent(content_);
-    content_.clear();
+    pages_->addContent(all.substr(written));
+    contentOpen_ = false;
 }
 
 void PdfWriter::setPageTitle(std::u16string_view title) {

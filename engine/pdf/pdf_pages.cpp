@@ -2,11 +2,9 @@
 
 #include <algorithm>
 #include <functional>
-#include <utility>
 
 namespace ox {
 
-using platform::kDeflated;
 using platform::put;
 
 namespace {
@@ -61,30 +59,15 @@ void PdfPages::setTitle(std::u16string_view title) {
 }
 
 void PdfPages::addContent(std::string_view operators) {
-    if (operators.empty() && !contentBegun_) return;
-    writeContent(contents_.emplace_back(objects_.add()), operators);
-}
-
-void PdfPages::beginContent(std::string_view operators) {
-    if (!contentBegun_) deflater_.begin(true);
-    contentBegun_ = true;
-    deflater_.add(operators);
-}
-
-void PdfPages::writeContent(int number, std::string_view operators) {
-    if (!isFirst()) {
-        objects_.writeDeflated(number, {}, operators);
-        return;
-    }
-    if (!std::exchange(contentBegun_, false)) deflater_.begin(true);
-    objects_.writeStream(number, kDeflated, deflater_.finish(operators));
+    if (operators.empty()) return;
+    objects_.writeDeflated(contents_.emplace_back(objects_.add()), {}, operators);
 }
 
 void PdfPages::addSharedContent(std::string_view operators) {
     int& number = sharedContents_[{operators.size(), std::hash<std::string_view>()(operators)}];
     if (number == 0) {
         number = objects_.add();
-        writeContent(number, operators);
+        objects_.writeDeflated(number, {}, operators);
     }
     contents_.push_back(number);
 }

@@ -10,7 +10,6 @@
 
 #include "platform/pdf/pdf_objects.h"
 #include "platform/pdf/pdf_resources.h"
-#include "platform/pdf/small_deflater.h"
 
 namespace ox {
 
@@ -38,9 +37,6 @@ class PdfPages {
     void addContent(std::string_view operators);
     // A part of the page that others may have too.
     void addSharedContent(std::string_view operators);
-    // The first page may come in pieces: this one belongs to the next stream.
-    bool isFirst() const { return pages_.size() == 1; }
-    void beginContent(std::string_view operators);
     void useFont(int number) { fonts_.add(number); }
     void useImage(int number) { images_.add(number); }
     void usePattern(int kind);  // a hatch
@@ -52,7 +48,6 @@ class PdfPages {
 
   private:
     int writePattern(int kind);
-    void writeContent(int number, std::string_view operators);
 
     platform::PdfObjects& objects_;
     std::vector<PdfPage> pages_;
@@ -65,9 +60,6 @@ class PdfPages {
     bool open_ = false;
     int pageWidth_ = 0;
     std::vector<int> contents_;
-    // For the first page. Others are worth a compressor that takes longer to begin.
-    platform::SmallDeflater deflater_;
-    bool contentBegun_ = false;
     std::vector<int> patternKinds_;
     bool multiplies_ = false;
     platform::UsedObjects fonts_;

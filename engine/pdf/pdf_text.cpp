@@ -198,7 +198,6 @@ void PdfWriter::writeCharacter(double x, double y, const PdfGlyph& glyph) {
             putCharacter(content_, x, y, glyph);
             put(content_, "ET\r\n");
         }
-        writeAhead();
         return;
     }
     std::string operation;

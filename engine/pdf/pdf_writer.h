@@ -169,8 +169,6 @@ class PdfWriter {
     std::string ending() const;  // all that follows the objects
 
     bool isPageBlank() const;
-    void writeSharedParts();
-    void writeAhead();
     void useFillColour(platform::COLORREF colour);
     void usePen();
     void putHatch(platform::COLORREF colour);
@@ -220,8 +218,7 @@ class PdfWriter {
     int securityObject_ = 0;
     bool complete_ = false;
 
-    // The page's operators but for what its streams have already, and a path that waits to be
-    // painted.
+    // The page's operators, and a path that waits to be painted.
     std::string content_;
     std::string path_;
     bool contentOpen_ = false;

@@ -10,8 +10,6 @@ namespace {
 // A fifth faster than the next level, for three hundredths more bytes.
 constexpr int kLevel = 4;
 
-constexpr std::size_t kShort = 4096;
-
 }  // namespace
 
 Deflater::~Deflater() {
@@ -19,10 +17,6 @@ Deflater::~Deflater() {
 }
 
 std::string_view Deflater::compress(std::string_view data) {
-    if (data.size() <= kShort) {
-        small_.begin(false);
-        return small_.finish(data);
-    }
     if (!compressor_) compressor_ = libdeflate_alloc_compressor(kLevel);
     if (!compressor_) throw std::bad_alloc();
 

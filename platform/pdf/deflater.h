@@ -4,8 +4,6 @@
 #include <memory>
 #include <string_view>
 
-#include "platform/pdf/small_deflater.h"
-
 struct libdeflate_compressor;
 
 namespace platform::inline oxlayer {
@@ -21,7 +19,6 @@ class Deflater {
     std::string_view compress(std::string_view data);
 
   private:
-    SmallDeflater small_;
     libdeflate_compressor* compressor_ = nullptr;
     std::unique_ptr<char[]> room_;
     std::size_t size_ = 0;

@@ -16,32 +16,30 @@ namespace platform::inline oxlayer {
 class FinishedBytes {
   public:
     void clear();
-    // Whole objects are added here, at once: the next call may move what is there. `room`: what is
-    // sure to come.
-    std::string& end(std::size_t room = 0);
+    // Whole objects are added here, at once: the next call may move what is there.
+    std::string& end();
     // These stay where they are, which `owner` sees to.
     void add(std::string_view bytes, std::shared_ptr<const void> owner);
-    std::uint64_t size() const;
+    std::uint64_t size() const { return inFile_ + own_.size() + sharedSize_; }
     // In pieces, until the sink says false. False also when the file cannot be read.
     bool read(const std::function<bool(std::string_view)>& sink) const;
 
   private:
-    struct Block {
-        std::string own;
-        std::string_view shared{};
-        std::shared_ptr<const void> owner = nullptr;
-
-        std::string_view bytes() const { return owner ? shared : own; }
+    struct Shared {
+        std::size_t place;  // in own_
+        std::string_view bytes;
+        std::shared_ptr<const void> owner;
     };
 
-    void endBlock();
+    bool readMemory(const std::function<bool(std::string_view)>& sink) const;
     void moveToFile();
 
-    static constexpr std::size_t kBlock = std::size_t{1} << 16;
     static constexpr std::size_t kMostInMemory = std::size_t{8} << 20;
 
-    std::vector<Block> blocks_;  // which follow the file
-    std::uint64_t full_ = 0;     // bytes in all of them but the last
+    // What follows the file.
+    std::string own_;
+    std::vector<Shared> shared_;
+    std::uint64_t sharedSize_ = 0;
     std::uint64_t mostInMemory_ = kMostInMemory;
     mutable File file_;
     std::uint64_t inFile_ = 0;

@@ -27,8 +27,8 @@ int PdfObjects::add() {
     return count();
 }
 
-std::string& PdfObjects::begin(int number, std::size_t room) {
-    std::string& out = bytes_.end(room);
+std::string& PdfObjects::begin(int number) {
+    std::string& out = bytes_.end();
     places_[static_cast<std::size_t>(number) - 1] = size();
     put(out, number, " 0 obj\r\n");
     return out;
@@ -63,17 +63,16 @@ void PdfObjects::writeDeflated(int number, std::string_view entries, std::string
 
 void PdfObjects::writeStream(int number, std::string_view entries, std::string_view data,
                              std::shared_ptr<const void> owner, std::string_view head) {
-    constexpr std::size_t kFrame = 100;  // all but the entries and the data
     constexpr std::size_t kLong = 1 << 16;
     const bool isCopied = !owner || data.size() < kLong || documentSecurity_.active();
     const std::size_t length = head.size() + data.size();
-    std::string& out = begin(number, entries.size() + kFrame + (isCopied ? length : head.size()));
+    std::string& out = begin(number);
     put(out, "<<\r\n", entries, "/Length ", length, "\r\n>>\r\nstream\r\n");
     const std::size_t start = out.size();
     out.append(head);
     if (!isCopied) {
         bytes_.add(data, std::move(owner));
-        put(bytes_.end(kFrame), "\r\nendstream\r\n", kEnd);
+        put(bytes_.end(), "\r\nendstream\r\n", kEnd);
         return;
     }
     out.append(data);

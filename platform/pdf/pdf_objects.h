@@ -57,7 +57,7 @@ class PdfObjects {
   private:
     static constexpr char kEnd[] = "endobj\r\n\r\n";
 
-    std::string& begin(int number, std::size_t room = 0);
+    std::string& begin(int number);
 
     FinishedBytes bytes_;
     std::uint64_t given_ = 0;
