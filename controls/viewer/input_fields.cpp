@@ -75,7 +75,7 @@ DataValue shownValue(const MaskSettings& settings, const InputField& field) {
     const auto now = formatByMaskW(settings, mask, field.value);
     if (!now.text || (now.result != kOk && now.text->empty())) return value;
     value.text = *now.text;
-    now.tell(value);
+    value.count(0, now.countsAs);
     return value;
 }
 
@@ -335,15 +335,12 @@ void InputFields::fillGrid(Job& job, const PlayedLabel& label, const FieldRef& g
             if (place > 0) cells.text += kCellSeparator;
             if (!cell.hasOwnValue()) {
                 cells.text += before;
-                if (recorded && recorded->rows[row - 1]) {
-                    const DataValue& given = *recorded->rows[row - 1];
-                    if (given.hasFailed(place)) cells.failedCells.push_back(place);
-                    if (given.isPercent(place)) cells.percentCells.push_back(place);
-                }
+                if (recorded && recorded->rows[row - 1])
+                    cells.count(place, recorded->rows[row - 1]->countsAs(place));
             } else if (!cell.value.empty()) {
                 const auto now = shownCell(settings, cell);
                 cells.text += now.text.value_or(u"");
-                now.tell(cells, place);
+                cells.count(place, now.countsAs);
             }
             isChanged = isChanged || cell.hasOwnValue();
         }

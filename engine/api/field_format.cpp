@@ -99,9 +99,9 @@ MaskedText<std::string> formatCalculated(const MaskSettings& settings, std::stri
 MaskedText<std::u16string> formatByMaskW(const MaskSettings& settings, std::string_view mask,
                                          std::u16string_view value) {
     if (isTextMask(mask)) return alignText<std::u16string>(settings.cutOverflow, mask, value);
-    const auto [result, text, isPercent] = formatDateOrNumber(settings, mask, value);
+    const auto [result, text, countsAs] = formatDateOrNumber(settings, mask, value);
     if (!text) return {result, {}};
-    return {result, platform::utf16From932(*text), isPercent};
+    return {result, platform::utf16From932(*text), countsAs};
 }
 
 }  // namespace ox

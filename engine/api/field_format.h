@@ -26,13 +26,7 @@ template <typename Text>
 struct MaskedText {
     std::int32_t result = 0;
     std::optional<Text> text;
-    bool isPercent = false;  // a number whose % is not shown
-
-    // What formulas are to know of the cell that shows it.
-    void tell(DataValue& value, std::int32_t cell = 0) const {
-        if (result != 0) value.failedCells.push_back(cell);
-        if (isPercent) value.percentCells.push_back(cell);
-    }
+    CountsAs countsAs = result == 0 ? CountsAs::kShown : CountsAs::kUnknown;
 };
 
 bool isTextMask(std::string_view mask);

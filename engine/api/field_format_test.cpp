@@ -46,7 +46,7 @@ TEST(DateMask, ReadsGroupsOfDigitsAndNamesTheEra) {
              Case{"YYYY/MM/DD", "R8.4.1", nullptr},
              Case{"YYYY/MM/DD", "令和８年４月１日", nullptr},
          }) {
-        const auto [result, text, isPercent] = formatDateText({}, sjis(mask), sjis(value));
+        const auto [result, text, countsAs] = formatDateText({}, sjis(mask), sjis(value));
         EXPECT_EQ(result, shown ? kOk : kTooLong) << mask << ' ' << value;
         EXPECT_EQ(text.value_or("nothing"), shown ? sjis(shown) : "nothing")
             << mask << ' ' << value;
@@ -78,6 +78,7 @@ TEST(NumberPicture, PlacesDigitsWithoutRounding) {
              Case{"#.##", "1.50", "1.5 "},
              Case{"#,##0", "$1,200.00", "1,200"},
              Case{"#,##0", "00001200", "1,200"},
+             Case{"#,###,##0", "0001200", "1,200"},
              Case{"##,##0.0", "-00001200.5", "-1,200.5"},
              Case{"#0.0", "0000.5", "0.5"},
              Case{"0.0", "-0.5", nullptr},
@@ -111,7 +112,7 @@ TEST(NumberPicture, PlacesDigitsWithoutRounding) {
              Case{"#,###,##0", "5/12", nullptr},
              Case{"#,###,##0", "未定", nullptr},
          }) {
-        const auto [result, text, isPercent] =
+        const auto [result, text, countsAs] =
             formatNumberText(picture, platform::utf16FromUtf8(value), 0);
         EXPECT_EQ(result, shown ? kOk : kTooLong) << picture << ' ' << value;
         EXPECT_EQ(text.value_or("nothing"), shown ? shown : "nothing") << picture << ' ' << value;
@@ -119,6 +120,17 @@ TEST(NumberPicture, PlacesDigitsWithoutRounding) {
     for (const char* wrong : {"0#", ".#0", "#.#.#", "#,##x", "#.0,0"})
         EXPECT_EQ(formatNumberText(wrong, u"", 0).result, kBadMask) << wrong;
     EXPECT_EQ(formatNumberText("#,##0", u"12.5", '*').text, "*****");
+}
+
+TEST(NumberPicture, TellsFormulasWhatItDoesNotShow) {
+    const auto countsAs = [](const char* picture, const char16_t* value) {
+        return formatNumberText(picture, value, 0).countsAs;
+    };
+    EXPECT_EQ(countsAs("#,##0", u"0"), CountsAs::kShown);
+    EXPECT_EQ(countsAs("#,##0", u" "), CountsAs::kNothing);
+    EXPECT_EQ(countsAs("#,##0", u"8%"), CountsAs::kHundredths);
+    EXPECT_EQ(countsAs("#,###", u"0%"), CountsAs::kNothing) << "no % without a number";
+    EXPECT_EQ(countsAs("#,##0", u"10万"), CountsAs::kUnknown);
 }
 
 TEST(CalculatedNumber, KeepsItsIntegerDigits) {

@@ -85,13 +85,14 @@ std::int32_t keepText(OutputContext& context, const DataField& field,
                       MaskedText<std::u16string> shown, TextSource source) {
     DataValue& value = context.fieldValues->editData(field.kind, field.index);
     value = {std::move(shown.text).value_or(u""), source};
-    shown.tell(value);
+    value.count(0, shown.countsAs);
     return shown.result;
 }
 
 std::int32_t keepBytes(OutputContext& context, const DataField& field,
                        const MaskedText<std::string>& text) {
     std::int32_t result = text.result;
+    CountsAs countsAs = text.countsAs;
     std::string_view shown;
     if (text.text) shown = *text.text;
     const std::size_t room =
@@ -99,8 +100,9 @@ std::int32_t keepBytes(OutputContext& context, const DataField& field,
     if (shown.size() > room) {
         shown = cutText(shown, room);
         result = kTooLong;
+        countsAs = CountsAs::kUnknown;
     }
-    return keepText(context, field, {result, platform::utf16From932(shown), text.isPercent},
+    return keepText(context, field, {result, platform::utf16From932(shown), countsAs},
                     TextSource::kBytes);
 }
 
@@ -130,7 +132,7 @@ std::int32_t setRow(OutputContext& context, const Grid& grid, std::int32_t row, 
         const MaskedText<std::u16string> cell =
             format(grid.text.token(column, GridColumnItem::kMask), column);
         if (cell.result != kOk) result = cell.result;
-        cell.tell(value, column);
+        value.count(column, cell.countsAs);
         if (column) text += kCellSeparator;
         if (cell.text) text += *cell.text;
     }
@@ -188,9 +190,13 @@ std::int32_t setCalculatedText(OutputContext& context, std::string_view name,
     std::string bytes = platform::cp932FromUtf16(result.text);
     if (platform::utf16From932(bytes) != result.text)
         return setFieldTextW(context, platform::utf16From932(name), result.text);
-    return keepBytes(context, *field,
-                     result.isNumber ? formatCalculated(settings, field->mask, std::move(bytes))
-                                     : formatByMask(settings, field->mask, bytes));
+    MaskedText<std::string> shown = result.isNumber
+                                        ? formatCalculated(settings, field->mask, std::move(bytes))
+                                        : formatByMask(settings, field->mask, bytes);
+    // A result of 0 comes as an empty text.
+    if (shown.result == kOk)
+        shown.countsAs = result.isOfBlanks ? CountsAs::kNothing : CountsAs::kShown;
+    return keepBytes(context, *field, std::move(shown));
 }
 
 std::int32_t setFieldGrid(OutputContext& context, std::string_view name, std::int32_t row,
@@ -203,9 +209,9 @@ std::int32_t setFieldGrid(OutputContext& context, std::string_view name, std::in
     return setRow(context, *grid, row, TextSource::kBytes,
                   [&](std::string_view mask, std::int32_t column) -> MaskedText<std::u16string> {
                       // Each by itself: half a character at its end must not take the separator.
-                      const auto [result, text, isPercent] =
+                      const auto [result, text, countsAs] =
                           formatByMask(settings, mask, withCommas(std::string(cells[column])));
-                      return {result, platform::utf16From932(text.value_or("")), isPercent};
+                      return {result, platform::utf16From932(text.value_or("")), countsAs};
                   });
 }
 

@@ -113,8 +113,10 @@ MaskedText<std::string> formatNumberText(std::string_view picture, std::u16strin
         return {kBadMask, {}};
     auto number = readNumber(value);
     if (!number) return tooLong();
-    if (Parts(number->digits).whole.size() > positions(places.whole))
-        number->digits = withoutLeadingZeros(number->digits);  // hosts write 00001200
+    // Hosts write 00001200. Codes, whose masks have no commas, keep their zeros.
+    if (places.whole.find(',') != std::string_view::npos ||
+        Parts(number->digits).whole.size() > positions(places.whole))
+        number->digits = withoutLeadingZeros(number->digits);
     Parts digits(number->digits);
     const std::size_t decimals = positions(places.fraction);
     while (digits.fraction.size() > decimals && digits.fraction.ends_with('0'))
@@ -128,7 +130,10 @@ MaskedText<std::string> formatNumberText(std::string_view picture, std::u16strin
     if (places.point) out += fillFraction(places.fraction, digits.fraction);
     out.erase(0, std::min(out.find_first_not_of(" #,"), out.size()));
     if (out.starts_with("-,")) out.erase(1, 1);
-    return {kOk, std::move(out), number->isPercent};
+    const CountsAs countsAs = number->digits.empty() || out.empty() ? CountsAs::kNothing
+                              : number->isPercent                   ? CountsAs::kHundredths
+                                                                    : CountsAs::kShown;
+    return {kOk, std::move(out), countsAs};
 }
 
 }  // namespace ox

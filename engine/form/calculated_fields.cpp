@@ -28,10 +28,12 @@ FieldsByName fieldsByName(const SectionSlot& section, RecordKind kind) {
     return fields;
 }
 
-std::u16string operandText(const DataValue& value, std::int32_t cell, std::u16string_view shown) {
+OperandValue operandOf(const DataValue& value, std::int32_t cell, std::u16string_view shown) {
+    const CountsAs as = value.countsAs(cell);
+    if (as == CountsAs::kNothing) return {};
     std::u16string text(shown);
-    if (value.isPercent(cell)) text += u'%';
-    return text;
+    if (as == CountsAs::kHundredths) text += u'%';
+    return {std::move(text), as == CountsAs::kUnknown};
 }
 
 OperandValue cellValue(const GridValue* value, std::int32_t column, std::int32_t row) {
@@ -40,8 +42,7 @@ OperandValue cellValue(const GridValue* value, std::int32_t column, std::int32_t
     std::u16string_view text = cells.text;
     for (std::int32_t i = 1; i < column && !text.empty(); ++i)
         text.remove_prefix(std::min(text.find(char16_t{kCellSeparator}), text.size() - 1) + 1);
-    return {operandText(cells, column - 1, text.substr(0, text.find(char16_t{kCellSeparator}))),
-            cells.hasFailed(column - 1)};
+    return operandOf(cells, column - 1, text.substr(0, text.find(char16_t{kCellSeparator})));
 }
 
 struct Calculated {
@@ -116,15 +117,13 @@ void calculateFields(FormModel& form, RecordKind kind, const FieldValues& values
                               form.namesElsewhere[form.currentPage]](std::string_view name) {
         return OperandValue{{}, !elsewhere.contains(name)};
     };
-    std::set<std::string, std::less<>> blank;  // sums and the like of nothing
     const FormulaValues lookup{
         .field = [&](std::string_view name) -> OperandValue {
-            if (blank.contains(name)) return {};
             const auto found = dataFields.find(name);
             if (found == dataFields.end()) return notHere(name);
             const DataValue* value = values.data(kind, found->second);
-            return {value ? operandText(*value, 0, value->text) : std::u16string(),
-                    values.hasFailed(kind, found->second)};
+            return value ? operandOf(*value, 0, value->text)
+                         : OperandValue{{}, values.hasFailed(kind, found->second)};
         },
         .cell = [&](std::string_view name, std::int32_t column, std::int32_t row) -> OperandValue {
             const auto found = grids.find(name);
@@ -154,8 +153,6 @@ void calculateFields(FormModel& form, RecordKind kind, const FieldValues& values
         std::string mask(next->parts[kMaskToken]);
         std::erase_if(mask, [](char c) { return c == '\r' || c == '\n'; });
         auto result = evaluateFormula(next->parts[kExpressionToken], mask, lookup);
-        if (result.isOfBlanks && result.text.find_first_not_of(u"0.") == std::u16string::npos)
-            blank.emplace(next->parts[0]);
         if (result.text == u"0") result.text.clear();
         store(next->parts[0], result);
         waiting.erase(std::string(next->parts[0]));

@@ -24,12 +24,13 @@ class CalculatedFields : public testing::Test {
         throw std::out_of_range("no such field");
     }
     void calculate() {
-        calculateFields(model_, DATA2, values_,
-                        [&](std::string_view name, const FormulaResult& result) {
-                            data(name) = {result.text};
-                            if (result.outcome == FormulaOutcome::kFailed)
-                                data(name).failedCells = {0};
-                        });
+        calculateFields(
+            model_, DATA2, values_, [&](std::string_view name, const FormulaResult& result) {
+                data(name) = {result.text};
+                data(name).count(0, result.outcome == FormulaOutcome::kFailed ? CountsAs::kUnknown
+                                    : result.isOfBlanks                       ? CountsAs::kNothing
+                                                                              : CountsAs::kShown);
+            });
     }
 
     FormModel model_;
@@ -86,18 +87,19 @@ TEST_F(CalculatedFields, FailWithWhatTheyAreBuiltOn) {
     field("cell", "T[2:1]+1");
     field("beside", "T[1:1]+1");
     load(form);
-    data("refused").failedCells = {0};
-    values_.editGrid(0).rows[0] = {u"3\x07", TextSource::kUnits, {1}};
+    data("refused").count(0, CountsAs::kUnknown);
+    data("blank") = {u"0", TextSource::kBytes, {{0, CountsAs::kNothing}}};  // by its mask
+    values_.editGrid(0).rows[0] = {u"3\x07", TextSource::kUnits, {{1, CountsAs::kUnknown}}};
     for (const char* name : {"sum", "total", "copy", "share", "cell"}) value(name) = u"before";
     calculate();
 
     for (const char* name : {"sum", "total", "copy", "cell", "part"}) {
         EXPECT_EQ(value(name), u"") << name;
-        EXPECT_TRUE(data(name).hasFailed()) << name;
+        EXPECT_EQ(data(name).countsAs(), CountsAs::kUnknown) << name;
     }
     for (const char* name : {"share", "average"}) {
         EXPECT_EQ(value(name), u"") << name;
-        EXPECT_FALSE(data(name).hasFailed()) << name;
+        EXPECT_NE(data(name).countsAs(), CountsAs::kUnknown) << name;
     }
     EXPECT_EQ(value("rest"), u"5") << "a blank share counts as 0";
     EXPECT_EQ(value("beside"), u"4");
@@ -123,7 +125,7 @@ TEST_F(CalculatedFields, FailInACircleAndWithUnknownNames) {
     calculate();
 
     for (const char* name : {"a", "b", "c", "itself", "misspelt", "cell"})
-        EXPECT_TRUE(data(name).hasFailed()) << name;
+        EXPECT_EQ(data(name).countsAs(), CountsAs::kUnknown) << name;
     EXPECT_EQ(value("before"), u"500") << "a field of another page is blank here";
 }
 

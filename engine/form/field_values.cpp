@@ -19,7 +19,7 @@ const DataValue* FieldValues::data(RecordKind kind, std::int32_t record) const {
 
 bool FieldValues::hasFailed(RecordKind kind, std::int32_t record) const {
     const DataValue* value = find(data_, std::pair{kind, record});
-    return value && value->hasFailed();
+    return value && value->countsAs() == CountsAs::kUnknown;
 }
 
 const GridValue* FieldValues::grid(std::int32_t record) const {

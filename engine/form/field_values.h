@@ -1,7 +1,6 @@
 // The values and per-field overrides that a caller sets for the fields of one page or label.
 #pragma once
 
-#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <map>
@@ -9,7 +8,6 @@
 #include <string>
 #include <tuple>
 #include <unordered_map>
-#include <vector>
 
 #include "engine/form/field_finder.h"
 #include "engine/form/records.h"
@@ -19,19 +17,25 @@ namespace ox {
 // Where a text came from: one in code page 932 counts its width in bytes.
 enum class TextSource { kBytes, kUnits };
 
+// What formulas take a cell for.
+enum class CountsAs : std::uint8_t {
+    kShown,
+    kHundredths,  // 8 is shown for 8%
+    kNothing,     // 0 is shown where no value was given
+    kUnknown,     // the value was refused or could not be calculated
+};
+
 struct DataValue {
     std::u16string text;
     TextSource source = TextSource::kBytes;
-    // The cells whose value was refused or could not be calculated; a field has one, 0. Their text
-    // is what is shown instead.
-    std::vector<std::int32_t> failedCells{};
-    std::vector<std::int32_t> percentCells{};  // that show 8 for 8%
+    std::map<std::int32_t, CountsAs> others{};  // cells that are not kShown; a field has one, 0
 
-    bool hasFailed(std::int32_t cell = 0) const {
-        return std::ranges::find(failedCells, cell) != failedCells.end();
+    CountsAs countsAs(std::int32_t cell = 0) const {
+        const auto found = others.find(cell);
+        return found == others.end() ? CountsAs::kShown : found->second;
     }
-    bool isPercent(std::int32_t cell = 0) const {
-        return std::ranges::find(percentCells, cell) != percentCells.end();
+    void count(std::int32_t cell, CountsAs as) {
+        if (as != CountsAs::kShown) others[cell] = as;
     }
     bool hasValue() const { return !text.empty(); }  // an empty text is none
 };

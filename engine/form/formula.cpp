@@ -51,6 +51,12 @@ Digits digitsAt(std::string_view text, const IsName& isName) {
     return {digits, false};
 }
 
+// Also for a currency sign alone.
+bool isNothing(std::u16string_view value) {
+    const auto number = readNumber(value);
+    return number && number->digits.empty();
+}
+
 // The operand's number as digits with a sign.
 std::optional<std::string> numberOf(const Token& operand) {
     const auto number = readNumber(operand.text);
@@ -160,7 +166,7 @@ class Tokenizer {
         text.remove_prefix(std::min(text.find_first_not_of(u' '), text.size()));
         failed_ = failed_ || value.failed || text.size() > kMaxValue;
         hasFields_ = true;
-        hasValues_ = hasValues_ || !text.empty();
+        hasValues_ = hasValues_ || !isNothing(text);
         append(text);
     }
 
@@ -315,9 +321,10 @@ FormulaResult evaluateFormula(std::string_view expression, std::string_view mask
     const auto number = isToBeRead(*result, mask) ? numberOf(*result) : std::nullopt;
     if (!number)
         return {FormulaOutcome::kValue, std::u16string(result->minuses, u'-') + result->text};
-    return {FormulaOutcome::kValue,
-            platform::utf16From932(withoutSignOfZero(cutDecimals(*number, mask))), true,
-            tokenizer.isBlank()};
+    const std::string shown = withoutSignOfZero(cutDecimals(*number, mask));
+    const bool isZero = shown.find_first_not_of("0.") == std::string::npos;
+    return {FormulaOutcome::kValue, platform::utf16From932(shown), true,
+            isZero && tokenizer.isBlank()};
 }
 
 }  // namespace ox

@@ -37,7 +37,7 @@ struct FormulaResult {
     FormulaOutcome outcome = FormulaOutcome::kFailed;
     std::u16string text;  // of kValue
     bool isNumber = false;
-    bool isOfBlanks = false;  // none of its fields has a value
+    bool isOfBlanks = false;  // 0, as none of its fields has a value
 };
 
 // The names of fields and grids in an expression, as parts of it.
