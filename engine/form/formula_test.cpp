@@ -26,6 +26,7 @@ std::string evaluated(std::string_view expression, std::string_view mask = "#,##
         {"refund", "△1,200"},
         {"wide", "１，５００"},
         {"rate", "10%"},
+        {"share", "00320%"},
         {"code", "(12)"},
         {"long", "0.12345678901234567890123"},
         {"name", "𠮷野"},
@@ -113,6 +114,7 @@ TEST(Formula, CopiesALoneField) {
     EXPECT_EQ(evaluated("name", "&&&&"), "𠮷野");
     EXPECT_EQ(evaluated("code", "&&&&"), "(12)");
     EXPECT_EQ(evaluated("refund", "#,##0"), "-1200");
+    EXPECT_EQ(evaluated("share", "####0.0"), "3.2");
 }
 
 TEST(Formula, CutsToTheMask) {

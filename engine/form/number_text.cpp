@@ -169,6 +169,7 @@ std::string WrittenNumber::amount() const {
     if (!isPercent) return digits;
     const bool negative = digits.starts_with('-');
     std::string shifted = digits.substr(negative);
+    shifted.erase(0, std::min(shifted.find_first_not_of('0'), shifted.size()));
     std::size_t point = std::min(shifted.find('.'), shifted.size());
     if (point < shifted.size()) shifted.erase(point, 1);
     if (point < 3) {
