@@ -26,6 +26,14 @@ std::u16string_view leftCells(std::u16string_view text, std::size_t cells) {
     return leftByWidthW(text, static_cast<std::int32_t>(cells));
 }
 
+// Columns of old files and databases are filled up with blanks.
+bool isBlank(std::u16string_view text) {
+    return text.find_first_not_of(u" \u3000") == std::u16string_view::npos;
+}
+bool isBlank(std::string_view text) {
+    return isBlank(platform::utf16From932(text));
+}
+
 // The last column of a file comes with the end of its line, which takes no room.
 template <typename View>
 View withoutLineEnd(View text) {
@@ -40,8 +48,10 @@ MaskedText<Text> alignText(bool cutOverflow, std::string_view mask, View value) 
     const View text = withoutLineEnd(value);
     const std::size_t cells = cellsOf(text);
     if (cells > mask.size()) {
+        const View shown = leftCells(text, mask.size());
+        if (isBlank(text.substr(shown.size()))) return {kOk, Text(shown)};
         if (!cutOverflow) return {kTooLong, {}};
-        return {kTooLong, Text(leftCells(text, mask.size()))};
+        return {kTooLong, Text(shown)};
     }
     const std::size_t indent = mask[0] == kRightAligned ? mask.size() - cells : 0;
     return {kOk, Text(indent, ' ').append(value)};

@@ -166,6 +166,8 @@ TEST(TextMask, AlignsAndCutsByHalfWidthCells) {
              Case{"&&&&&", "ab", kOk, "ab"},
              Case{"&&&", "漢字", kTooLong, "漢"},
              Case{"&&&&", "漢字\r\n", kOk, "漢字\r\n"},
+             Case{"&&&&&", "漢字 　　  ", kOk, "漢字 "},
+             Case{"&&&&", "漢字  様", kTooLong, "漢字"},
              Case{"@@@@@", "漢字\n", kOk, " 漢字\n"},
          }) {
         for (const bool cuts : {false, true}) {
