@@ -107,26 +107,44 @@ INSTANTIATE_TEST_SUITE_P(Outputs, BarcodePages,
                          testing::Values(Output::kPng, Output::kPdf, Output::kOldPdf));
 
 // Print filters render a page at the printer's resolution, which need not be the job's.
-TEST(Barcode, OfModulesIsReadInPrintedFilesAtOtherResolutions) {
+TEST(Barcode, IsReadInPrintedFilesAtOtherResolutions) {
     const std::string data = "ABC 12345 ABC 12345 ABC 12345 ABC 12345 ABC 12345 ABC 12345 abc/678";
+    const std::string widths = "29,58,87,116,29,58,87,116";  // two dots at 203 dpi
+    const struct {
+        std::int32_t kind, height;
+        std::string barSize, data, read;
+        int times;
+    } cases[] = {
+        {kBarcodeQr, 800, "0,0,8", data, "QRCode \"" + data, 8},
+        {kBarcodePdf417, 700, "9,0,0,100", data, "PDF417 \"" + data, 2},
+        {kBarcodeJan13, 1000, widths, "490123456789", "EAN-13 \"4901234567894", 8},
+        {kBarcodeUpc, 1000, widths, "0123456", "UPC-E \"01234565", 8},
+        {kBarcodeCode128, 1000, widths, "103,33,34,35,36,37", "Code128 \"ABCDE", 8},
+        {kBarcodeCode128Precise, 1000, "290,580,870,1160,290,580,870,1160", "103,33,34,35,36,37",
+         "Code128 \"ABCDE", 8},
+        {kBarcodeCode39, 1000, "29,72,0,0,29,72", "AB12", "Code39 \"AB12", 8},
+        {kBarcodeItf, 1000, "29,72,0,0,29,72", "12345678", "ITF \"12345678", 8},
+    };
     const test::TempFolder folder;
     TestJob job(OutputKind::kPrinter);
     std::string expected;
-    for (std::int32_t i = 0; i < 10; ++i) {
-        BarcodeCall call;
-        call.sx = call.sy = 1000 + 13 * i;
-        const bool isQr = i < 8;
-        call.kind = isQr ? kBarcodeQr : kBarcodePdf417;
-        call.barHeight = (isQr ? 800 : 600) + 11 * i;
-        call.barSize = isQr ? "0,0,8" : "9,0,0,100";
-        call.data = data;
-        std::string text;
-        std::int32_t width = 0;
-        ASSERT_EQ(ensurePageOpen(job.job()), 0);
-        EXPECT_GE(blyDrawBarcode(&job.context(), call, text, width, true), 0);
-        EXPECT_EQ(endPage(job.job()), 0);
-        expected += (isQr ? "QRCode \"" : "PDF417 \"") + data + "\"\n";
-    }
+    for (const auto& c : cases)
+        for (std::int32_t i = 0; i < c.times; ++i) {
+            BarcodeCall call;
+            call.sx = call.sy = 1000 + 13 * i;
+            call.kind = c.kind;
+            call.barHeight = c.height + 11 * i;
+            call.barSize = c.barSize;
+            call.checkDigit = c.kind == kBarcodeCode128 || c.kind == kBarcodeCode128Precise;
+            call.angle = isMatrixKind(c.kind) ? 0 : i % 4;
+            call.data = c.data;
+            std::string text;
+            std::int32_t width = 0;
+            ASSERT_EQ(ensurePageOpen(job.job()), 0);
+            EXPECT_GE(blyDrawBarcode(&job.context(), call, text, width, true), 0);
+            EXPECT_EQ(endPage(job.job()), 0);
+            expected += c.read + "\"\n";
+        }
     std::ofstream(folder.path() + "/printed", std::ios::binary) << job.finish();
     for (const std::string renderer : {"pdftoppm -r 203 -mono -png printed page",
                                        "gs -q -r203 -sDEVICE=pnggray -o page-%02d.png printed"}) {
