@@ -8,19 +8,16 @@ namespace platform::inline oxlayer {
 
 namespace {
 
-// Whether canvases draw texts, or anything, the same with both. None of them looks at the current
-// position.
-bool writeAlike(const DcState& a, const DcState& b) {
-    return a.selectedFont.get() == b.selectedFont.get() && a.textColour == b.textColour &&
-           a.bkMode == b.bkMode && a.bkColour == b.bkColour && a.smoothText == b.smoothText &&
-           a.repeated == b.repeated && a.clip == b.clip;
-}
+// Whether canvases draw the same with both. None of them looks at the current position.
 bool drawAlike(const DcState& a, const DcState& b) {
-    return writeAlike(a, b) && a.selectedPen.get() == b.selectedPen.get() &&
-           a.selectedBrush.get() == b.selectedBrush.get() && a.rop2 == b.rop2 &&
+    return a.selectedPen.get() == b.selectedPen.get() &&
+           a.selectedBrush.get() == b.selectedBrush.get() &&
+           a.selectedFont.get() == b.selectedFont.get() && a.textColour == b.textColour &&
+           a.bkColour == b.bkColour && a.bkMode == b.bkMode && a.rop2 == b.rop2 &&
            a.arcDirection == b.arcDirection && a.polyFillMode == b.polyFillMode &&
-           a.stretchMode == b.stretchMode && a.brushOrigin.x == b.brushOrigin.x &&
-           a.brushOrigin.y == b.brushOrigin.y;
+           a.stretchMode == b.stretchMode && a.smoothText == b.smoothText &&
+           a.repeated == b.repeated && a.brushOrigin.x == b.brushOrigin.x &&
+           a.brushOrigin.y == b.brushOrigin.y && a.clip == b.clip;
 }
 
 // A picture that outlives its call: the part of the source that is drawn, and the mask.
@@ -91,53 +88,25 @@ class KeptDib {
 
 }  // namespace
 
-void KeptTexts::add(const TextCall& call) {
-    // Room for a full page, of which only what is used costs memory: it need not grow by copies.
-    constexpr std::size_t kFullPage = 4000;
-    if (texts_.capacity() == 0) {
-        texts_.reserve(kFullPage);
-        units_.reserve(kFullPage);
-    }
-    texts_.push_back({call.reference, static_cast<std::uint32_t>(units_.size()),
-                      static_cast<std::uint32_t>(call.text.size()),
-                      static_cast<std::uint32_t>(advances_.size()),
-                      static_cast<std::uint32_t>(call.advances.size())});
-    units_ += call.text;
-    advances_.insert(advances_.end(), call.advances.begin(), call.advances.end());
-}
-
-TextCall KeptTexts::call(std::size_t number) const {
-    const Text& text = texts_[number];
-    return {.reference = text.reference,
-            .text = std::u16string_view(units_).substr(text.firstUnit, text.units),
-            .advances = std::span(advances_).subspan(text.firstAdvance, text.advances)};
-}
-
-void KeptTexts::clear() {
-    texts_.clear();
-    units_.clear();
-    advances_.clear();
-}
-
 bool KeptDrawing::outline(const DcState& state, const Outline& outline, bool fill, bool stroke) {
-    return keep(state, {[outline, fill, stroke](Canvas& canvas, const DcState& at) {
-                    return canvas.outline(at, outline, fill, stroke);
-                }});
+    return keep(state, [outline, fill, stroke](Canvas& canvas, const DcState& at) {
+        return canvas.outline(at, outline, fill, stroke);
+    });
 }
 
 bool KeptDrawing::fillRect(const DcState& state, const RECT& rect, const Brush& brush, int rop2) {
     countTile(brush);
-    return keep(state, {[rect, brush = brush.copy(), rop2](Canvas& canvas, const DcState& at) {
-                    return canvas.fillRect(at, rect, *brush, rop2);
-                }});
+    return keep(state, [rect, brush = brush.copy(), rop2](Canvas& canvas, const DcState& at) {
+        return canvas.fillRect(at, rect, *brush, rop2);
+    });
 }
 
 bool KeptDrawing::image(const DcState& state, const Image& image) {
     const auto kept = std::make_shared<KeptImage>(image);
     pictureBytes_ += kept->bytes();
-    return keep(state, {[kept](Canvas& canvas, const DcState& at) {
-                    return canvas.image(at, kept->image());
-                }});
+    return keep(state, [kept](Canvas& canvas, const DcState& at) {
+        return canvas.image(at, kept->image());
+    });
 }
 
 bool KeptDrawing::dibImage(const DcState& state, const DibImage& picture) {
@@ -145,44 +114,36 @@ bool KeptDrawing::dibImage(const DcState& state, const DibImage& picture) {
         pictureBytes_ += picture.jpeg->data().scans.size();
     else if (!picture.owner || shared_.insert(picture.owner.get()).second)
         pictureBytes_ += picture.dib.imageBytes;
-    return keep(state, {[kept = std::make_shared<KeptDib>(picture)](
-                            Canvas& canvas, const DcState& at) { return kept->draw(canvas, at); }});
+    return keep(state, [kept = std::make_shared<KeptDib>(picture)](
+                           Canvas& canvas, const DcState& at) { return kept->draw(canvas, at); });
 }
 
 bool KeptDrawing::skewedImage(const DcState& state, const Image& image,
                               const std::array<POINT, 3>& corners) {
     const auto kept = std::make_shared<KeptImage>(image);
     pictureBytes_ += kept->bytes();
-    return keep(state, {[kept, corners](Canvas& canvas, const DcState& at) {
-                    return canvas.skewedImage(at, kept->image(), corners);
-                }});
+    return keep(state, [kept, corners](Canvas& canvas, const DcState& at) {
+        return canvas.skewedImage(at, kept->image(), corners);
+    });
 }
 
 bool KeptDrawing::textCall(const DcState& state, const TextCall& call) {
-    texts_.add(call);
-    const std::size_t end = texts_.size();
-    if (calls_.empty() || calls_.back().drawText != call.draw ||
-        calls_.back().align != call.align || calls_.back().isAgain != call.isAgain ||
-        !writeAlike(states_.back(), state))
-        return keep(state, {.drawText = call.draw,
-                            .align = call.align,
-                            .isAgain = call.isAgain,
-                            .endOfTexts = end});
-    calls_.back().endOfTexts = end;
-    return true;
-}
-
-TextCall KeptDrawing::textOf(const Call& call, std::size_t number) const {
-    TextCall text = texts_.call(number);
-    text.align = call.align;
-    text.isAgain = call.isAgain;
-    text.draw = call.drawText;
-    return text;
+    texts_.push_back({call.reference,
+                      call.align,
+                      call.isAgain,
+                      call.draw,
+                      std::u16string(call.text),
+                      {call.advances.begin(), call.advances.end()}});
+    return keep(state, [this, number = texts_.size() - 1](Canvas& canvas, const DcState& at) {
+        const Text& kept = texts_[number];
+        return canvas.textCall(
+            at, {kept.reference, kept.text, kept.align, kept.advances, kept.isAgain, kept.draw});
+    });
 }
 
 bool KeptDrawing::change(const DcState& state, const PageChange& change) {
-    return keep(
-        state, {[change](Canvas& canvas, const DcState& at) { return canvas.change(at, change); }});
+    return keep(state,
+                [change](Canvas& canvas, const DcState& at) { return canvas.change(at, change); });
 }
 
 bool KeptDrawing::polyline(const DcState& state, std::span<const POINT> points) {
@@ -199,33 +160,32 @@ bool KeptDrawing::polyBezier(const DcState& state, std::span<const POINT> points
 
 bool KeptDrawing::rectangle(const DcState& state, const RECT& rect) {
     return keep(state,
-                {[rect](Canvas& canvas, const DcState& at) { return canvas.rectangle(at, rect); }});
+                [rect](Canvas& canvas, const DcState& at) { return canvas.rectangle(at, rect); });
 }
 
 bool KeptDrawing::ellipse(const DcState& state, const RECT& rect) {
     return keep(state,
-                {[rect](Canvas& canvas, const DcState& at) { return canvas.ellipse(at, rect); }});
+                [rect](Canvas& canvas, const DcState& at) { return canvas.ellipse(at, rect); });
 }
 
 bool KeptDrawing::arc(const DcState& state, const EllipseArc& arc) {
-    return keep(state, {[arc](Canvas& canvas, const DcState& at) { return canvas.arc(at, arc); }});
+    return keep(state, [arc](Canvas& canvas, const DcState& at) { return canvas.arc(at, arc); });
 }
 
 bool KeptDrawing::keepPoints(const DcState& state, std::span<const POINT> points,
                              bool (Canvas::*figure)(const DcState&, std::span<const POINT>)) {
     return keep(state,
-                {[kept = std::vector<POINT>(points.begin(), points.end()), figure](
-                     Canvas& canvas, const DcState& at) { return (canvas.*figure)(at, kept); }});
+                [kept = std::vector<POINT>(points.begin(), points.end()), figure](
+                    Canvas& canvas, const DcState& at) { return (canvas.*figure)(at, kept); });
 }
 
-bool KeptDrawing::keep(const DcState& state, Call call) {
+bool KeptDrawing::keep(const DcState& state, Replay replay) {
     // A state serves all the calls until it changes.
     if (states_.empty() || !drawAlike(states_.back(), state)) {
         countTile(state.brush());
         states_.push_back(state);
     }
-    call.state = states_.size() - 1;
-    calls_.push_back(std::move(call));
+    calls_.push_back({std::move(replay), states_.size() - 1});
     return true;
 }
 
@@ -234,43 +194,22 @@ void KeptDrawing::countTile(const Brush& brush) {
         pictureBytes_ += sizeof(std::uint32_t) * brush.tile->view.stride * brush.tile->view.height;
 }
 
+bool KeptDrawing::drawCall(std::size_t number, Canvas& canvas) const {
+    const Call& call = calls_[number];
+    return call.replay(canvas, states_[call.state]);
+}
+
 bool KeptDrawing::drawOn(Canvas& canvas) const {
     bool drawn = true;
-    std::size_t text = 0;
-    for (const Call& call : calls_) {
-        const DcState& state = states_[call.state];
-        if (call.replay) drawn = call.replay(canvas, state) && drawn;
-        for (; text < call.endOfTexts; ++text)
-            drawn = canvas.textCall(state, textOf(call, text)) && drawn;
-    }
+    for (std::size_t number = 0; number < calls_.size(); ++number)
+        drawn = drawCall(number, canvas) && drawn;
     return drawn;
-}
-
-std::vector<KeptDrawing::Part> KeptDrawing::takeNewParts() {
-    std::vector<Part> parts;
-    auto& [call, text] = listed_;
-    while (call < calls_.size()) {
-        if (calls_[call].replay) parts.push_back(listed_);
-        for (; text < calls_[call].endOfTexts; ++text) parts.push_back(listed_);
-        // Further texts may still join the last.
-        if (call + 1 == calls_.size() && !calls_[call].replay) break;
-        ++call;
-    }
-    return parts;
-}
-
-bool KeptDrawing::drawPart(Part part, Canvas& canvas) const {
-    const Call& call = calls_[part.call];
-    const DcState& state = states_[call.state];
-    if (call.replay) return call.replay(canvas, state);
-    return canvas.textCall(state, textOf(call, part.text));
 }
 
 void KeptDrawing::clear() {
     calls_.clear();
     texts_.clear();
     states_.clear();
-    listed_ = {};
     shared_.clear();
     pictureBytes_ = 0;
 }

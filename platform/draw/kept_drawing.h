@@ -2,39 +2,20 @@
 // the same order, with what was selected at each.
 #pragma once
 
-#include <algorithm>
 #include <functional>
 #include <unordered_set>
+#include <vector>
 
 #include "platform/draw/canvas.h"
 
 namespace platform::inline oxlayer {
 
-// Texts that outlive their calls, the units of all in one place: a page has thousands, most of them
-// a single character.
-class KeptTexts {
+class KeptDrawing : public Canvas {
   public:
-    void add(const TextCall& call);
-    std::size_t size() const { return texts_.size(); }
-    // Without what many have in common. Valid until the next call of this class.
-    TextCall call(std::size_t number) const;
-    void clear();
+    KeptDrawing() = default;
+    KeptDrawing(const KeptDrawing&) = delete;  // its calls know where it is
+    KeptDrawing& operator=(const KeptDrawing&) = delete;
 
-  private:
-    struct Text {
-        POINT reference;
-        std::uint32_t firstUnit;
-        std::uint32_t units;
-        std::uint32_t firstAdvance;
-        std::uint32_t advances;
-    };
-    std::vector<Text> texts_;
-    std::u16string units_;
-    std::vector<int> advances_;
-};
-
-class KeptDrawing final : public Canvas {
-  public:
     bool outline(const DcState& state, const Outline& outline, bool fill, bool stroke) override;
     bool fillRect(const DcState& state, const RECT& rect, const Brush& brush, int rop2) override;
     bool image(const DcState& state, const Image& image) override;
@@ -54,40 +35,37 @@ class KeptDrawing final : public Canvas {
     bool drawOn(Canvas& canvas) const;
     void clear();
 
-    // A call by itself. Of texts in a row each is one.
-    struct Part {
-        std::uint32_t call = 0;
-        std::uint32_t text = 0;
-    };
-    // Those that came since they were last asked for, in their order.
-    std::vector<Part> takeNewParts();
-    bool drawPart(Part part, Canvas& canvas) const;
+    // Each by itself, in the order of drawing.
+    std::size_t calls() const { return calls_.size(); }
+    bool drawCall(std::size_t number, Canvas& canvas) const;
 
-    std::size_t calls() const { return std::max(calls_.size(), texts_.size()); }
     std::size_t pictureBytes() const { return pictureBytes_; }
 
-  private:
+  protected:
     using Replay = std::function<bool(Canvas&, const DcState&)>;
+    virtual bool keep(const DcState& state, Replay replay);
+
+  private:
     struct Call {
-        Replay replay{};
-        // Where there is no replay: the texts kept since the call before.
-        decltype(TextCall::draw) drawText = nullptr;
-        std::uint32_t align = 0;
-        bool isAgain = false;
-        std::size_t endOfTexts = 0;
-        std::size_t state = 0;
+        Replay replay;
+        std::size_t state;
+    };
+    struct Text {  // a TextCall that outlives its call
+        POINT reference;
+        std::uint32_t align;
+        bool isAgain;
+        decltype(TextCall::draw) draw;
+        std::u16string text;
+        std::vector<int> advances;
     };
 
-    TextCall textOf(const Call& call, std::size_t number) const;
-    bool keep(const DcState& state, Call call);
     void countTile(const Brush& brush);
     bool keepPoints(const DcState& state, std::span<const POINT> points,
                     bool (Canvas::*figure)(const DcState&, std::span<const POINT>));
 
     std::vector<Call> calls_;
+    std::vector<Text> texts_;
     std::vector<DcState> states_;
-    KeptTexts texts_;
-    Part listed_;                             // the next that takeNewParts() looks at
     std::unordered_set<const void*> shared_;  // owners of pictures and tiles that are counted below
     std::size_t pictureBytes_ = 0;
 };

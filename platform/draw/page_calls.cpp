@@ -26,10 +26,10 @@ PageCalls::Bands PageCalls::bandsOf(const RECT& part) const {
 
 void PageCalls::takeNew() {
     CallNotes notes(false);
-    for (const KeptDrawing::Part part : drawing_.takeNewParts()) {
-        drawing_.drawPart(part, notes);
-        calls_.push_back({notes.facts(), part});
-        addToBands(static_cast<Number>(calls_.size() - 1));
+    for (std::size_t number = calls_.size(); number < drawing_.calls(); ++number) {
+        drawing_.drawCall(number, notes);
+        calls_.push_back({notes.facts()});
+        addToBands(static_cast<Number>(number));
     }
 }
 

@@ -15,7 +15,6 @@ namespace platform::inline oxlayer {
 class PageCalls {
   public:
     struct Call : CallFacts {
-        KeptDrawing::Part part;
         ContentKey key{};           // once somebody has asked
         std::int64_t inStrips = 0;  // pixels that were painted for strips
     };
@@ -32,10 +31,10 @@ class PageCalls {
         bool operator==(const Bands&) const = default;
     };
 
-    PageCalls(int width, int height) { resize(width, height); }
-
-    // Takes further calls.
-    KeptDrawing& drawing() { return drawing_; }
+    // The drawing may grow meanwhile.
+    PageCalls(KeptDrawing& drawing, int width, int height) : drawing_(drawing) {
+        resize(width, height);
+    }
     // The calls stay as they are.
     void resize(int width, int height);
     void clear();
@@ -46,9 +45,7 @@ class PageCalls {
 
     Call& operator[](Number number) { return calls_[number]; }
     const Call& operator[](Number number) const { return calls_[number]; }
-    bool draw(Number number, Canvas& canvas) const {
-        return drawing_.drawPart(calls_[number].part, canvas);
-    }
+    bool draw(Number number, Canvas& canvas) const { return drawing_.drawCall(number, canvas); }
 
     // Those that draw in a band or a part.
     const Numbers& inBand(int band);
@@ -65,7 +62,7 @@ class PageCalls {
     void addToBands(Number number);
 
     RECT page_;
-    KeptDrawing drawing_;
+    KeptDrawing& drawing_;
     std::vector<Call> calls_;     // of the drawing, those that were looked at
     std::vector<Numbers> bands_;  // the calls that touch each
     CallNotes keys_{true};

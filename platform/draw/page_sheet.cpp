@@ -15,10 +15,11 @@ namespace platform::inline oxlayer {
 
 namespace {
 
-// Each band of the page is painted when somebody looks at it, with the calls that it lacks.
-class PageSheet final : public Canvas {
+// Keeps what is drawn on it. Each band of the page is painted when somebody looks at it, with the
+// calls that it lacks.
+class PageSheet final : public KeptDrawing {
   public:
-    PageSheet(int width, int height) : calls_(width, height) { setBands({}); }
+    PageSheet(int width, int height) : calls_(*this, width, height) { setBands({}); }
 
     void renew(int width, int height) {
         if (calls_.page() != RECT{0, 0, width, height}) canvas_.reset();
@@ -47,47 +48,6 @@ class PageSheet final : public Canvas {
         calls_.resize(width, height);
         setBands({.hasPixels = true});
         return true;
-    }
-
-    bool outline(const DcState& state, const Outline& outline, bool fill, bool stroke) override {
-        return drawing_.outline(state, outline, fill, stroke) && hasRoom();
-    }
-    bool fillRect(const DcState& state, const RECT& rect, const Brush& brush, int rop2) override {
-        return drawing_.fillRect(state, rect, brush, rop2) && hasRoom();
-    }
-    bool image(const DcState& state, const Image& image) override {
-        return drawing_.image(state, image) && hasRoom();
-    }
-    bool dibImage(const DcState& state, const DibImage& picture) override {
-        return drawing_.dibImage(state, picture) && hasRoom();
-    }
-    bool skewedImage(const DcState& state, const Image& image,
-                     const std::array<POINT, 3>& corners) override {
-        return drawing_.skewedImage(state, image, corners) && hasRoom();
-    }
-    bool textCall(const DcState& state, const TextCall& call) override {
-        return drawing_.textCall(state, call) && hasRoom();
-    }
-    bool change(const DcState& state, const PageChange& change) override {
-        return drawing_.change(state, change) && hasRoom();
-    }
-    bool polyline(const DcState& state, std::span<const POINT> points) override {
-        return drawing_.polyline(state, points) && hasRoom();
-    }
-    bool polygon(const DcState& state, std::span<const POINT> points) override {
-        return drawing_.polygon(state, points) && hasRoom();
-    }
-    bool polyBezier(const DcState& state, std::span<const POINT> points) override {
-        return drawing_.polyBezier(state, points) && hasRoom();
-    }
-    bool rectangle(const DcState& state, const RECT& rect) override {
-        return drawing_.rectangle(state, rect) && hasRoom();
-    }
-    bool ellipse(const DcState& state, const RECT& rect) override {
-        return drawing_.ellipse(state, rect) && hasRoom();
-    }
-    bool arc(const DcState& state, const EllipseArc& arc) override {
-        return drawing_.arc(state, arc) && hasRoom();
     }
 
     PixelView pixels() const override { return pixelsOf(calls_.page()); }
@@ -124,11 +84,11 @@ class PageSheet final : public Canvas {
     }
 
     // Calls that would take more room than the pixels are painted.
-    bool hasRoom() {
+    bool keep(const DcState& state, Replay replay) override {
         constexpr std::size_t kMostCalls = 50000;
         constexpr std::size_t kMostPictureBytes = std::size_t{64} << 20;
-        return (drawing_.calls() < kMostCalls && drawing_.pictureBytes() < kMostPictureBytes) ||
-               paintAll();
+        KeptDrawing::keep(state, std::move(replay));
+        return (calls() < kMostCalls && pictureBytes() < kMostPictureBytes) || paintAll();
     }
 
     bool paintAll() {
@@ -220,7 +180,6 @@ class PageSheet final : public Canvas {
     }
 
     PageCalls calls_;
-    KeptDrawing& drawing_ = calls_.drawing();
     StripPainter strips_;
     std::unique_ptr<RasterCanvas> canvas_;  // null until somebody looks
     std::vector<Band> bands_;
