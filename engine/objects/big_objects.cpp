@@ -105,16 +105,14 @@ std::int32_t drawBigObject(OutputContext& context, std::int32_t index) {
         return 0;
     const bool print = context.printMode == 1;
     const bool field = record->fixed == 0;
-    if (print && field && context.aids.markFields)
-        drawFieldMarker(context, record->sx, record->sy, record->width, record->height);
+    if (field) drawFieldMarker(context, record->sx, record->sy, record->width, record->height);
     const std::string info = context.form.section().text(BIG, index);
     const BigValue* value = print && field ? context.fieldValues->big(index) : nullptr;
     if (value || !print || !field) {
         const std::int32_t result = drawByKind(context, *record, info, value);
         if (print && context.missingObject == kOk) context.missingObject = result;
     }
-    if (field && context.aids.showFieldNames)
-        drawFieldNameLabel(context, record->sx, record->sy, info);
+    if (field) drawFieldNameLabel(context, BIG, index, record->sx, record->sy);
     return 0;
 }
 

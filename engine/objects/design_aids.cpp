@@ -31,10 +31,10 @@ void paintRect(HDC dc, platform::HBRUSH brush, const platform::RECT& box) {
 
 }  // namespace
 
-void drawFieldNameLabel(OutputContext& context, std::int32_t x, std::int32_t y,
-                        std::string_view fieldText) {
-    if (context.view.unitsPerPixel() <= 0) return;
-    const TokenList tokens{std::string(fieldText)};
+void drawFieldNameLabel(OutputContext& context, RecordKind kind, std::int32_t index, std::int32_t x,
+                        std::int32_t y) {
+    if (!context.aids.showFieldNames || context.view.unitsPerPixel() <= 0) return;
+    const TokenList tokens{context.form.section().text(kind, index)};
     // "ＭＳ ゴシック"
     const SelectedObject font(
         context,
@@ -63,6 +63,7 @@ void highlightRect(OutputContext& context, const platform::RECT& pixels) {
 
 void drawFieldMarker(OutputContext& context, std::int32_t x, std::int32_t y, std::int32_t width,
                      std::int32_t height) {
+    if (!context.aids.markFields || context.printMode != 1) return;
     const HDC dc = context.view.targetDc;
     const auto mode = platform::SetBkMode(dc, platform::TRANSPARENT);
     platform::RECT box = pageTransform(context).box(x, y, width, height);

@@ -7,6 +7,7 @@
 #include "engine/objects/grid.h"
 #include "engine/objects/shapes.h"
 #include "engine/objects/texts.h"
+#include "engine/output/context.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
 #include "engine/pdf/pdf_writer.h"

@@ -6,9 +6,9 @@
 #include <utility>
 
 #include "engine/objects/design_aids.h"
+#include "engine/objects/field_look.h"
 #include "engine/objects/grid_bands.h"
 #include "engine/objects/grid_layout.h"
-#include "engine/objects/texts.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
 #include "engine/output/monochrome.h"
@@ -178,8 +178,7 @@ std::optional<GridRecord> visibleGrid(OutputContext& context, std::int32_t index
     const auto* grid = context.form.section().record<GridRecord>(GRID, index);
     if (!grid || !intersectsClip(context, grid->sx, grid->sy, grid->width, grid->height))
         return std::nullopt;
-    if (context.printMode == 1 && context.aids.markFields)
-        drawFieldMarker(context, grid->sx, grid->sy, grid->width, grid->height);
+    drawFieldMarker(context, grid->sx, grid->sy, grid->width, grid->height);
     return inked(context, *grid);
 }
 
@@ -192,8 +191,7 @@ std::int32_t part(std::int32_t size, std::int32_t n, std::int32_t count) {
 std::int32_t drawSimpleGridObject(OutputContext& context, std::int32_t index) {
     const auto grid = visibleGrid(context, index);
     if (!grid) return 0;
-    const std::string parameters = context.form.section().text(GRID, index);
-    const GridLayout layout(parameters);
+    const GridLayout layout(context.form.section().text(GRID, index));
     const bool print = context.printMode == 1;
     if (!layout.columns.empty() && layout.rows > 0) {
         const Restored sized(context.text->sizeBasedFontWidth, true);
@@ -246,7 +244,7 @@ std::int32_t drawSimpleGridObject(OutputContext& context, std::int32_t index) {
             edges.vertical.push_back(static_cast<std::int32_t>(x += layout.columns[k].width));
         drawLines(context, layout, edges, grid->fc);
     }
-    if (context.aids.showFieldNames) drawFieldNameLabel(context, grid->sx, grid->sy, parameters);
+    drawFieldNameLabel(context, GRID, index, grid->sx, grid->sy);
     return 0;
 }
 
@@ -437,11 +435,10 @@ class ColumnGrid {
 std::int32_t drawGridObject(OutputContext& context, std::int32_t index) {
     const auto grid = visibleGrid(context, index);
     if (!grid) return 0;
-    const std::string parameters = context.form.section().text(GRID, index);
-    const GridLayout layout(parameters);
+    const GridLayout layout(context.form.section().text(GRID, index));
     if (!layout.columns.empty() && layout.rows > 0)
         ColumnGrid(context, *grid, index, layout).draw();
-    if (context.aids.showFieldNames) drawFieldNameLabel(context, grid->sx, grid->sy, parameters);
+    drawFieldNameLabel(context, GRID, index, grid->sx, grid->sy);
     return 0;
 }
 

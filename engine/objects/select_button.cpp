@@ -208,9 +208,7 @@ std::int32_t drawSelectButton(OutputContext& context, std::int32_t index) {
         else if (checked && isCode(button.pen))
             result = drawRing(context, button.pen, inkColour(context, field->fc), *box);
     }
-    if (context.aids.showFieldNames)
-        drawFieldNameLabel(context, field->sx, field->sy,
-                           context.form.section().text(DATA2, index));
+    drawFieldNameLabel(context, DATA2, index, field->sx, field->sy);
     return result;
 }
 

@@ -1,16 +1,16 @@
-// A text is prepared here (colours, character fill, PDF text state, the overrides of a field) and
-// written by text layout, which also calls the effects of its characters.
+// A text is prepared here (colours, character fill, PDF text state) and written by text layout,
+// which also calls the effects of its characters.
 #include "engine/objects/texts.h"
 
 #include <algorithm>
 
 #include "engine/objects/design_aids.h"
+#include "engine/objects/field_look.h"
 #include "engine/objects/select_button.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
 #include "engine/output/monochrome.h"
 #include "engine/output/shadow_page.h"
-#include "engine/paint/figures.h"
 #include "engine/paint/fill.h"
 #include "engine/paint/object_clip.h"
 #include "engine/pdf/pdf_writer.h"
@@ -78,15 +78,6 @@ platform::RECT boxOf(const OutputContext& context, const TextRecord& record) {
     return pageTransform(context).box(record.sx, record.sy, record.width, record.height);
 }
 
-void drawDesignAids(OutputContext& context, RecordKind kind, std::int32_t index,
-                    const TextRecord& record) {
-    if (!context.aids.showFieldNames && !context.aids.highlightKeywordFields) return;
-    const std::string text = context.form.section().text(kind, index);
-    if (context.aids.showFieldNames) drawFieldNameLabel(context, record.sx, record.sy, text);
-    if (context.aids.highlightKeywordFields && isKeywordField(text))
-        highlightRect(context, boxOf(context, record));
-}
-
 template <class Record>
 bool isInClip(const OutputContext& context, const Record& record) {
     return objectInClip(context, {record.sx, record.sy, record.width, record.height},
@@ -120,49 +111,26 @@ void drawText2(OutputContext& context, RecordKind kind, const Record& record, Wr
     flushDirtyRect(context);
 }
 
-}  // namespace
-
-DataRecord shownField(const OutputContext& context, std::int32_t index, const DataRecord& stored) {
-    DataRecord record = inked(context, stored);
-    applyOverride(context, DATA, index, FieldAttributeId::kTextColour, record.fc);
-    return record;
-}
-
-Data2Record shownField(const OutputContext& context, std::int32_t index,
-                       const Data2Record& stored) {
-    Data2Record record = inked(context, stored);
-    if (!context.fieldValues->hasAttributes()) return record;
-    const auto apply = [&](FieldAttributeId id, auto& member) {
-        applyOverride(context, DATA2, index, id, member);
-    };
-    apply(FieldAttributeId::kTextColour, record.fc);
-    apply(FieldAttributeId::kFontSize, record.fontSize);
-    apply(FieldAttributeId::kBold, record.bold);
-    apply(FieldAttributeId::kItalic, record.italic);
-    apply(FieldAttributeId::kAlignment, record.align);
-    apply(FieldAttributeId::kUnderline, record.underline);
-    apply(FieldAttributeId::kStrikeOut, record.strikeout);
-    apply(FieldAttributeId::kLineDistance, record.lineSpacing);
-    apply(FieldAttributeId::kOutlineColour, record.outlineColor);
-    return record;
-}
-
-void fillFieldBackground(OutputContext& context, RecordKind kind, std::int32_t index,
-                         std::int32_t column, std::int32_t row, std::int32_t x, std::int32_t y,
-                         std::int32_t width, std::int32_t height) {
-    const auto colour = context.fieldValues->attribute(kind, FieldAttributeId::kBackgroundColour,
-                                                       index, column, row);
-    if (!colour) return;
-    const auto fill = static_cast<COLORREF>(*colour);
-    const platform::RECT box = pageTransform(context).box(x, y, width, height);
-    if (PdfWriter* pdf = pdfOf(context)) {
-        pdf->setFill({kSolidFill, fill});
-        pdf->setPen(kNoPdfPen);
+// Its value, or the text that the designer shows for it.
+template <class Record, class Draw>
+void drawField(OutputContext& context, RecordKind kind, std::int32_t index, const Record& stored,
+               Draw&& draw) {
+    const bool isReport = context.printMode == 1;
+    drawFieldMarker(context, stored.sx, stored.sy, stored.width, stored.height);
+    const DataValue* value = isReport ? context.fieldValues->data(kind, index) : nullptr;
+    if (value || !isReport) {
+        const Record record = withShadedPattern(context, shownField(context, index, stored));
+        fillFieldBackground(context, kind, index, 0, 0, record.sx, record.sy, record.width,
+                            record.height);
+        draw(record, value);
     }
-    const SelectedObject pen(context, platform::GetStockObject(platform::NULL_PEN));
-    const SelectedObject brush(context, platform::CreateSolidBrush(fill));
-    drawBox(context, box);
+    drawFieldNameLabel(context, kind, index, stored.sx, stored.sy);
+    if (context.aids.highlightKeywordFields &&
+        isKeywordField(context.form.section().text(kind, index)))
+        highlightRect(context, boxOf(context, stored));
 }
+
+}  // namespace
 
 std::int32_t drawTextObject(OutputContext& context, std::int32_t index) {
     const auto* record = context.form.section().record<TextRecord>(TEXT, index);
@@ -172,27 +140,6 @@ std::int32_t drawTextObject(OutputContext& context, std::int32_t index) {
     drawText(context, TEXT, shown, [&] { drawTextObjectString(context, index, shown); });
     return 0;
 }
-
-namespace {
-
-// Its value, or the text that the designer shows for it.
-template <class Record, class Draw>
-void drawField(OutputContext& context, RecordKind kind, std::int32_t index, const Record& stored,
-               Draw&& draw) {
-    const bool isReport = context.printMode == 1;
-    if (isReport && context.aids.markFields)
-        drawFieldMarker(context, stored.sx, stored.sy, stored.width, stored.height);
-    const DataValue* value = isReport ? context.fieldValues->data(kind, index) : nullptr;
-    if (value || !isReport) {
-        const Record record = withShadedPattern(context, shownField(context, index, stored));
-        fillFieldBackground(context, kind, index, 0, 0, record.sx, record.sy, record.width,
-                            record.height);
-        draw(record, value);
-    }
-    drawDesignAids(context, kind, index, stored);
-}
-
-}  // namespace
 
 std::int32_t drawDataObject(OutputContext& context, std::int32_t index) {
     const auto* stored = context.form.section().record<DataRecord>(DATA, index);
