@@ -1,16 +1,12 @@
-// Device contexts of printers: measured at once, drawn as pages, delivered at the end.
+// Device contexts of printers: measured at once, drawn as the pages of a document.
 #include <algorithm>
 #include <cmath>
 #include <utility>
 
 #include "platform/draw/kept_drawing.h"
-#include "platform/mixed_text.h"
 #include "platform/print.h"
-#include "platform/print/delivery.h"
 #include "platform/print/paper.h"
-#include "platform/print/printed_pages.h"
-#include "platform/print/service_jobs.h"
-#include "platform/print/xps_pages.h"
+#include "platform/print/printed_document.h"
 #include "platform/printed_file.h"
 
 namespace platform::inline oxlayer {
@@ -76,47 +72,20 @@ class PrinterCanvas : public Canvas {
   public:
     PrinterCanvas(Printer printer, const DEVMODE& settings)
         : printer(std::move(printer)), settings(settings) {}
-    ~PrinterCanvas() override { drop(); }
 
     bool inDocument() const { return inDocument_; }
     bool inPage() const { return pageOpen_; }
     bool hasOpenPaper() const { return waiting_ != nullptr; }
-
-    // Of the document in print, else of the last one; 0 before the first.
-    std::int32_t job() const { return job_; }
-    const std::string& file() const { return file_; }
+    const PrintedDocument& document() const { return document_; }
 
     std::int32_t start(const DOCINFO& info, std::shared_ptr<File> openFile = nullptr) {
-        title_ = utf8Text(info.lpszDocName ? info.lpszDocName : "");
-        output_ = info.lpszOutput ? info.lpszOutput : "";
-        openFile_ = std::move(openFile);
-        file_.clear();
         failure_ = 0;
-        inDocument_ = startPart();
-        return inDocument_ ? job_ : SP_ERROR;
+        inDocument_ = document_.start(info, std::move(openFile), settings);
+        return inDocument_ ? document_.job() : SP_ERROR;
     }
 
     std::int32_t startPage(const DeviceInfo& device) {
         return withoutThrowing([&] { return beginPage(device); });
-    }
-
-    std::int32_t beginPage(const DeviceInfo& device) {
-        if (!delivery_ || (!delivery_->takes(settings) && !startNextPart())) return noted(SP_ERROR);
-        Sheet sheet = sheetFor(settings);
-        takeSizeOfDriver(printer.facts, sheet);
-        PageFrame frame{sheet.width,
-                        sheet.height,
-                        kPointsPerInch / device.dpiX * sheet.scale,
-                        {device.physicalOffsetX, device.physicalOffsetY}};
-        if (delivery_->holdsCopies() && settings.dmFields & DM_COPIES) {
-            frame.copies = std::clamp<int>(settings.dmCopies, 1, kMostCopies);
-            frame.sorted = settings.dmFields & DM_COLLATE && settings.dmCollate;
-        }
-        delivery_->setPages(++count_);
-        pageOpen_ = isPageLost_ = true;  // until it has begun
-        const std::int32_t result = noted(pages_->startPage(frame));
-        isPageLost_ = result <= 0;
-        return result;
     }
 
     std::int32_t startPageOfOpenPaper() {
@@ -132,7 +101,7 @@ class PrinterCanvas : public Canvas {
         const std::int32_t result = startPage(device);
         pageOpen_ = true;
         isPageLost_ = result <= 0;
-        onPage([&] { return drawn->drawOn(pages_->page()); });
+        onPage([&] { return drawn->drawOn(document_.page()); });
         return result;
     }
 
@@ -140,40 +109,24 @@ class PrinterCanvas : public Canvas {
         settlePaper(device);
         pageOpen_ = false;
         if (!std::exchange(isPageLost_, false))
-            return withoutThrowing([&] { return noted(pages_->endPage()); });
+            return withoutThrowing([&] { return noted(document_.endPage()); });
         SetLastError(error_);
         return failure_;
     }
 
     std::int32_t end(const DeviceInfo& device) {
         if (pageOpen_) endPage(device);
-        const std::int32_t result = withoutThrowing([&] {
-            const std::int32_t last = failure_ ? failure_ : finishPart(!set_.empty());
-            return last > 0 && !finishSets() ? noted(SP_ERROR) : last;
-        });
-        if (result > 0)
-            sentJobs_.clear();
-        else
-            SetLastError(error_);
+        const std::int32_t result =
+            withoutThrowing([&] { return failure_ ? failure_ : noted(document_.finish()); });
+        if (result <= 0) SetLastError(error_);
         drop();
         return result;
     }
 
-    // Takes back what was begun, with the parts that wait for the printer.
     void drop() {
-        const std::uint32_t error = GetLastError();
         inDocument_ = pageOpen_ = isPageLost_ = false;
         waiting_.reset();
-        openFile_.reset();
-        pages_.reset();  // before the file that it writes to
-        // All at once: a service that hangs is waited for each time.
-        std::vector<std::int32_t> jobs = std::exchange(sentJobs_, {});
-        if (delivery_) set_.push_back(std::move(delivery_));
-        for (const auto& part : set_)
-            if (const std::int32_t job = part->leaveJob()) jobs.push_back(job);
-        set_.clear();
-        takeBackServiceJobs(printer.facts.name, title_, jobs);
-        SetLastError(error);  // clearing up may have errors of its own
+        document_.drop();
     }
 
     bool outline(const DcState& state, const Outline& outline, bool fill, bool stroke) override {
@@ -215,7 +168,25 @@ class PrinterCanvas : public Canvas {
   private:
     Canvas& page() {
         if (waiting_) return *waiting_;
-        return pages_->page();
+        return document_.page();
+    }
+
+    std::int32_t beginPage(const DeviceInfo& device) {
+        if (!document_.takes(settings)) {
+            if (!failure_) noted(document_.startNextJob(settings));
+            if (failure_) return SP_ERROR;
+        }
+        Sheet sheet = sheetFor(settings);
+        takeSizeOfDriver(printer.facts, sheet);
+        pageOpen_ = isPageLost_ = true;  // until it has begun
+        const std::int32_t result =
+            noted(document_.startPage({sheet.width,
+                                       sheet.height,
+                                       kPointsPerInch / device.dpiX * sheet.scale,
+                                       {device.physicalOffsetX, device.physicalOffsetY}},
+                                      settings));
+        isPageLost_ = result <= 0;
+        return result;
     }
 
     // A document with a page that failed is not printed, so its first failure is kept.
@@ -254,69 +225,11 @@ class PrinterCanvas : public Canvas {
         }
     }
 
-    bool startPart() {
-        count_ = 0;
-        delivery_ = openFile_ ? deliveryInto(openFile_, printer, title_)
-                              : startDelivery(printer, settings, title_, output_, Content::Pages,
-                                              sentJobs_.empty() ? 0 : sentJobs_.front());
-        if (!delivery_) return false;
-        if (printer.kind == Printer::Kind::Xps)
-            pages_ = std::make_unique<XpsPages>(delivery_->file(), title_);
-        else
-            pages_ = std::make_unique<PrintedPages>(delivery_->file(), title_);
-        job_ = delivery_->id();
-        sets_ = delivery_->sets(settings);
-        return true;
-    }
-
-    std::int32_t finishPart(bool inSet) {
-        const std::int32_t result = pages_->finish();
-        pages_.reset();  // before the file that it writes to
-        // Without a page there is nothing to print, as on any printer.
-        if (result <= 0 || count_ == 0) return noted(result);
-        if (!(inSet ? delivery_->finishOneCopy() : delivery_->finish())) return noted(SP_ERROR);
-        job_ = delivery_->id();
-        file_ = delivery_->path();
-        sentJobs_.push_back(job_);
-        if (inSet) set_.push_back(std::move(delivery_));
-        return result;
-    }
-
-    // The other copies of the parts that are printed in sets.
-    bool finishSets() {
-        for (int copy = 1; copy < sets_ && !set_.empty(); ++copy)
-            for (const auto& part : set_) {
-                if (!part->finishOneCopy()) return false;
-                sentJobs_.push_back(part->id());
-            }
-        set_.clear();
-        return true;
-    }
-
-    // The pages so far go out as a job of their own.
-    bool startNextPart() {
-        const bool setGoesOn = sets_ > 1 && delivery_->sets(settings) == sets_;
-        if (failure_ || finishPart(setGoesOn || !set_.empty()) <= 0) return false;
-        if (!setGoesOn && !finishSets()) return false;
-        delivery_.reset();
-        return startPart();
-    }
-
-    std::string title_;
-    std::string output_;
-    std::shared_ptr<File> openFile_;
-    std::string file_;
-    std::unique_ptr<Delivery> delivery_;
-    std::unique_ptr<PageWriter> pages_;
-    int sets_ = 1;                                // of the part in print
-    std::vector<std::unique_ptr<Delivery>> set_;  // its finished parts, when there are several
-    std::vector<std::int32_t> sentJobs_;
-    std::int32_t job_ = 0;
+    PrintedDocument document_{printer};
     bool inDocument_ = false;
     bool pageOpen_ = false;
     bool isPageLost_ = false;               // it did not start
     std::unique_ptr<KeptDrawing> waiting_;  // on a page of open paper
-    int count_ = 0;
     std::int32_t failure_ = 0;
     std::uint32_t error_ = 0;
 };
@@ -397,12 +310,12 @@ std::int32_t EndDoc(HDC dc) {
 
 std::int32_t printJobOf(HDC dc) {
     const PrinterContext context(dc);
-    return context.canvas ? context.canvas->job() : 0;
+    return context.canvas ? context.canvas->document().job() : 0;
 }
 
 std::string printedFileOf(HDC dc) {
     const PrinterContext context(dc);
-    return context.canvas ? context.canvas->file() : std::string();
+    return context.canvas ? context.canvas->document().file() : std::string();
 }
 
 std::int32_t AbortDoc(HDC dc) {
