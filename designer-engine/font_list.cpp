@@ -10,13 +10,13 @@ namespace ox {
 
 void addSystemFonts(FormDocument& document, std::string_view others) {
     FormModel& form = document.form;
-    std::unordered_set<std::string> known;
-    for (const FontEntry& font : form.fontTable) known.insert(font.faceName);
+    std::unordered_set<std::string> names;
+    for (const FontEntry& font : form.fontTable) names.insert(font.faceName);
     const auto add = [&](std::string_view face, bool trueType, std::uint8_t pitchAndFamily,
                          std::uint8_t charSet) {
         FontEntry entry{};
         storeText(entry.faceName, face);
-        if (!known.insert(entry.faceName).second) return;
+        if (!names.insert(entry.faceName).second) return;
         entry.fontId = static_cast<std::int16_t>(form.fontTable.size());
         entry.trueType = trueType;
         entry.faceLength = static_cast<std::int16_t>(std::string_view(entry.faceName).size());

@@ -73,9 +73,9 @@ bool visitFonts(SectionSlot& section, const std::function<std::int32_t(std::int3
 
 void addUsedFonts(FormDocument& document, SectionSlot& section) {
     std::vector<std::int32_t>& used = document.pages.usedFonts;
-    std::unordered_set<std::int32_t> known(used.begin(), used.end());
+    std::unordered_set<std::int32_t> seen(used.begin(), used.end());
     visitFonts(section, [&](std::int32_t id) {
-        if (known.insert(id).second) used.push_back(id);
+        if (seen.insert(id).second) used.push_back(id);
         return id;
     });
 }
@@ -91,14 +91,14 @@ FontRemap mergeFontTable(FormDocument& document, const std::vector<FontEntry>& f
     FontsByFace faces = fontsByFace(document.form);
     FontRemap remap;
     std::vector<std::int32_t>& used = document.pages.usedFonts;
-    std::unordered_set<std::int32_t> known(used.begin(), used.end());
+    std::unordered_set<std::int32_t> seen(used.begin(), used.end());
     for (const FontEntry& font : fileFonts) {
         if (!font.faceName[0]) continue;  // a gap left by an incomplete save
         auto found = faces.find(font.faceName);
         if (found == faces.end())
             found = faces.emplace(font.faceName, appendFont(document.form, font)).first;
         if (found->second != font.fontId) remap.emplace(font.fontId, found->second);
-        if (known.insert(found->second).second) used.push_back(found->second);
+        if (seen.insert(found->second).second) used.push_back(found->second);
     }
     return remap;
 }

@@ -92,15 +92,15 @@ class FolderIndexes {
 
     Entry find(const FileState& folder) {
         const std::lock_guard lock(mutex_);
-        const auto known = placeOf(folder);
-        return known == indexes_.end() ? nullptr : *known;
+        const auto index = placeOf(folder);
+        return index == indexes_.end() ? nullptr : *index;
     }
 
     // In place of what was known of the folder.
     void add(const FileState& folder, Entry index) {
         const std::lock_guard lock(mutex_);
-        if (const auto known = placeOf(folder); known != indexes_.end())
-            indexes_.erase(known);
+        if (const auto index = placeOf(folder); index != indexes_.end())
+            indexes_.erase(index);
         else if (indexes_.size() == kMost)
             indexes_.pop_back();
         indexes_.push_front(std::move(index));
@@ -125,11 +125,11 @@ std::string nameInFolder(const std::string& folder, std::string_view name) {
     if (::stat(path.c_str(), &info) != 0) return {};
     const FileState state(info);
     FolderIndexes& indexes = madeOnce([] { return FolderIndexes(); });
-    if (const auto known = indexes.find(state)) {
+    if (const auto index = indexes.find(state)) {
         // In a folder that changes all the time, a file that is still there is an answer too.
-        std::string found = known->find(name);
+        std::string found = index->find(name);
         struct stat file {};
-        if (found.empty() ? known->isComplete(state)
+        if (found.empty() ? index->isComplete(state)
                           : ::lstat((folder + found).c_str(), &file) == 0)
             return found;
     }

@@ -128,12 +128,12 @@ NamedMutex::NamedMutex(std::string_view name) {
     auto& [guard, states] = madeOnce([] { return States(); });
     const std::string path = objectPath(name) + ".lock";
     const std::lock_guard lock(guard);
-    std::weak_ptr<State>& known = states[path];
-    state_ = known.lock();
+    std::weak_ptr<State>& state = states[path];
+    state_ = state.lock();
     if (state_) return;
     state_ = std::make_shared<State>();
     state_->path = path;
-    known = state_;
+    state = state_;
     // Made now and not when it is first taken: who serves others has it before they ask, and it is
     // not the file of the first of them.
     File(openShared(path, O_RDONLY, 0640));

@@ -27,17 +27,17 @@ using PasswordAnswer = Questions::PasswordAnswer;
 // one, "name.old2.oxf" and so on.
 bool keepOldForm(const QFileInfo& file) {
     const QString stem = file.path() + "/" + file.completeBaseName() + ".old";
-    QString kept = stem + ".oxf";
+    QString path = stem + ".oxf";
     for (int i = 2;; ++i) {
         // Made at once: a colleague's designer may look for a name too.
-        const platform::File made(::open(QFile::encodeName(kept).constData(),
+        const platform::File made(::open(QFile::encodeName(path).constData(),
                                          O_CREAT | O_EXCL | O_WRONLY | O_CLOEXEC, 0666));
         if (made) break;
         if (errno != EEXIST) return false;
-        kept = stem + QString::number(i) + ".oxf";
+        path = stem + QString::number(i) + ".oxf";
     }
-    if (platform::copyFile(file.filePath().toStdString(), kept.toStdString())) return true;
-    QFile::remove(kept);
+    if (platform::copyFile(file.filePath().toStdString(), path.toStdString())) return true;
+    QFile::remove(path);
     return false;
 }
 
@@ -188,7 +188,7 @@ bool Document::saveAs(const QString& path) {
 // Somebody else may have saved the form since it was opened or saved here. From the look at it to
 // the end of writing nobody else saves it; while the user thinks, others may.
 std::unique_ptr<ChangeLock> Document::lockToReplace(const QString& path) {
-    for (QByteArray known = fileContent_;;) {
+    for (QByteArray before = fileContent_;;) {
         auto lock = std::make_unique<ChangeLock>(path);
         if (!*lock) {
             tell(QStringLiteral("他のユーザーが保存中のため、保存できません。"));
@@ -200,13 +200,13 @@ std::unique_ptr<ChangeLock> Document::lockToReplace(const QString& path) {
             tell(QStringLiteral("ファイルの読み込みに失敗したため、保存できません。"));
             return nullptr;
         }
-        if (content->isEmpty() || *content == known) return lock;
+        if (content->isEmpty() || *content == before) return lock;
         lock.reset();
         if (!questions_.confirmLoss(
                 QStringLiteral("このフォームは、開いた後に他のユーザーが変更しています。"
                                "上書きしてもよろしいですか？")))
             return nullptr;
-        known = *content;
+        before = *content;
     }
 }
 

@@ -403,8 +403,8 @@ class Translator {
         Expression left = joinedTexts();
         for (;;) {
             const char* sign = nullptr;
-            for (const char* known : {"=", "<>", "<=", ">=", "<", ">"})
-                if (here().is(known)) sign = known;
+            for (const char* each : {"=", "<>", "<=", ">=", "<", ">"})
+                if (here().is(each)) sign = each;
             if (sign) {
                 next();
                 for (const char* word : {"ANY", "ALL", "SOME"})
@@ -466,7 +466,7 @@ class Translator {
         Expression left = (this->*part)();
         for (;;) {
             const auto sign = std::find_if(signs.begin(), signs.end(),
-                                           [&](const char* known) { return here().is(known); });
+                                           [&](const char* sign) { return here().is(sign); });
             if (sign == signs.end()) return left;
             next();
             left = {call(*sign, {left.value(), (this->*part)().value()})};
@@ -660,13 +660,13 @@ class Translator {
             return {QLatin1String("IFNULL(") + of.values[0] + u',' +
                     of.values.value(1, QStringLiteral("''")) + u')'};
         }
-        const AccessFunction* const known =
+        const AccessFunction* const found =
             function[0].isLetter() && !of.isOneOf({"LIKE", "IN", "BETWEEN", "MOD", "NEGATIVE"})
                 ? findAccessFunction(function)
                 : nullptr;
-        if (!known) of.refuseIt();
-        of.need(static_cast<std::size_t>(known->least), static_cast<std::size_t>(known->most));
-        return {sqliteName(*known) + u'(' + of.values.join(u',') + u')'};
+        if (!found) of.refuseIt();
+        of.need(static_cast<std::size_t>(found->least), static_cast<std::size_t>(found->most));
+        return {sqliteName(*found) + u'(' + of.values.join(u',') + u')'};
     }
 
     const std::vector<Token> tokens_;

@@ -92,14 +92,14 @@ QString wide(const QString& text) {
 QString narrow(const QString& text) {
     // The two-byte form of each one-byte katakana, marks included.
     static const QHash<QChar, QString> kKatakana = [] {
-        QHash<QChar, QString> known;
+        QHash<QChar, QString> forms;
         for (char16_t sign = 0xFF61; sign <= 0xFF9F; ++sign)
             for (const char16_t* mark : {u"", u"ﾞ", u"ﾟ"}) {
                 const QString narrowText = QChar(sign) + QString::fromUtf16(mark);
                 const QString full = wide(narrowText);
-                if (full.size() == 1) known.insert(full[0], narrowText);
+                if (full.size() == 1) forms.insert(full[0], narrowText);
             }
-        return known;
+        return forms;
     }();
     QString result;
     for (const QChar sign : text) {

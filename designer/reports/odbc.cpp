@@ -43,10 +43,10 @@ std::optional<Manager> load() {
 // Who is told that it is missing installs it and tries again.
 const Manager* manager() {
     static std::mutex guard;
-    static std::optional<Manager> known;
+    static std::optional<Manager> loaded;
     const std::lock_guard lock(guard);
-    if (!known) known = load();
-    return known ? &*known : nullptr;
+    if (!loaded) loaded = load();
+    return loaded ? &*loaded : nullptr;
 }
 
 }  // namespace designer::odbc

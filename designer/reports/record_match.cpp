@@ -30,12 +30,12 @@ class Matcher {
         while (before < beforeEnd && now < nowEnd && same(beforeEnd - 1, nowEnd - 1))
             places_[--beforeEnd] = --nowEnd;
         if (before == beforeEnd || now == nowEnd) return;
-        const std::vector<Pair> known = unchanged(before, beforeEnd, now, nowEnd);
-        if (known.empty()) {
+        const std::vector<Pair> pairs = unchanged(before, beforeEnd, now, nowEnd);
+        if (pairs.empty()) {
             matchAlike(before, beforeEnd, now, nowEnd);
             return;
         }
-        for (const Pair& pair : known) {
+        for (const Pair& pair : pairs) {
             match(before, pair.before, now, pair.now);
             places_[pair.before] = pair.now;
             before = pair.before + 1;

@@ -34,13 +34,13 @@ std::optional<QStringList> readLines(const QString& path) {
 
 QStringList namesOf(const QStringList& lines) {
     QStringList names;
-    QSet<QString> known;
+    QSet<QString> taken;
     for (const QString& line : lines) {
         const QString written = trimBlanks(reportName(line));
         QString name = written;
-        for (int number = 2; !name.isEmpty() && known.contains(name); ++number)
+        for (int number = 2; !name.isEmpty() && taken.contains(name); ++number)
             name = QStringLiteral("%1 (%2)").arg(written).arg(number);
-        known += name;
+        taken += name;
         names += name;
     }
     return names;

@@ -32,8 +32,8 @@ ReservedWord reservedWord(const QString& query) {
 QString reservedValue(ReservedWord word, int page) {
     if (word == ReservedWord::kPage) return QString::number(page);
     if (word == ReservedWord::kSum) return QStringLiteral(" ");
-    for (const Word& known : kWords)
-        if (known.word == word) return QDateTime::currentDateTime().toString(known.format);
+    for (const Word& reserved : kWords)
+        if (reserved.word == word) return QDateTime::currentDateTime().toString(reserved.format);
     return {};
 }
 

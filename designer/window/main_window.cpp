@@ -268,13 +268,13 @@ void MainWindow::restorePlaces() {
     }
     QRect place(QPoint(), kFirstSize.boundedTo(screen.size() * 0.9));
     place.moveCenter(screen.center());
-    const QRect kept(settings.get(keys::kFormLeft) / kTwipsPerPixel,
+    const QRect last(settings.get(keys::kFormLeft) / kTwipsPerPixel,
                      settings.get(keys::kFormTop) / kTwipsPerPixel,
                      settings.get(keys::kFormWidth) / kTwipsPerPixel,
                      settings.get(keys::kFormHeight) / kTwipsPerPixel);
     if (!settings.lastStartFailed() && settings.has("FormLeft") && settings.has("FormTop") &&
-        !kept.isEmpty())
-        place = kept;
+        !last.isEmpty())
+        place = last;
     place.setSize(place.size().boundedTo(screen.size()).expandedTo(kSmallestWindow));
     place.moveLeft(std::clamp(place.left(), screen.left(), screen.right() + 1 - place.width()));
     place.moveTop(std::clamp(place.top(), screen.top(), screen.bottom() + 1 - place.height()));

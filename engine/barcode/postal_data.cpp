@@ -207,12 +207,12 @@ std::string reduceLetterRuns(std::string_view address) {
             ++run;
             continue;
         }
-        const bool known = isDigit(c) || c == '-';
+        const bool isPart = isDigit(c) || c == '-';
         if (run == 1)
             out += letter;
-        else if (run > 1 && known)
+        else if (run > 1 && isPart)
             out += '-';
-        out += known ? c : '-';
+        out += isPart ? c : '-';
         run = 0;
     }
     if (run == 1) out += letter;

@@ -84,15 +84,16 @@ bool drawMasked(HDC to, const Picture& picture, const PicturePlace& place) {
 
 using PicturePtr = std::shared_ptr<const DecodedPicture>;
 
-std::int32_t stretch(HDC to, const PicturePtr& kept, const PicturePlace& place, std::uint32_t rop) {
-    const Picture& picture = kept->picture;
+std::int32_t stretch(HDC to, const PicturePtr& decoded, const PicturePlace& place,
+                     std::uint32_t rop) {
+    const Picture& picture = decoded->picture;
     const auto [width, height] = picture.size();
     const platform::BlitBox box{place.x, place.y, place.width, place.height};
     const StretchMode mode(to, platform::HALFTONE);
     if (picture.bits().empty())
-        return platform::stretchSharedJpeg(to, box, picture.info(), kept, rop);
+        return platform::stretchSharedJpeg(to, box, picture.info(), decoded, rop);
     return platform::stretchSharedDib(to, box, {0, 0, width, height}, picture.info(),
-                                      picture.bits().data(), kept, rop);
+                                      picture.bits().data(), decoded, rop);
 }
 
 template <typename Call>
@@ -179,16 +180,16 @@ bool drawKept(const OutputContext& context, const std::string& path,
     return file && drawOnAll(context, file, path, place, request.rasterOp);
 }
 
-PictureResult placePicture(OutputContext& context, const PicturePtr& kept, std::string_view name,
+PictureResult placePicture(OutputContext& context, const PicturePtr& decoded, std::string_view name,
                            const PictureRequest& request, PictureFormat format) {
-    const Picture& picture = kept->picture;
+    const Picture& picture = decoded->picture;
     const bool pdf = context.outputKind == OutputKind::kPdf;
     PicturePlace place = placeOf(request, picture.size());
     // In PDF documents only bitmaps are centred.
     if (pdf && format != PictureFormat::kBmp) place.x = request.x, place.y = request.y;
     if (PdfWriter* pdf = pdfOf(context)) {
-        Dib dib = kept->dib();
-        dib.owner = kept;
+        Dib dib = decoded->dib();
+        dib.owner = decoded;
         pdf->drawDib(name, place.x, place.y, place.width, place.height, dib, request.rasterOp);
     }
 
@@ -197,7 +198,7 @@ PictureResult placePicture(OutputContext& context, const PicturePtr& kept, std::
         drawMaskedOnAll(context, picture, place);
         return PictureResult::kDrawn;
     }
-    return drawOnAll(context, kept, name, place, request.rasterOp) || pdf
+    return drawOnAll(context, decoded, name, place, request.rasterOp) || pdf
                ? PictureResult::kDrawn
                : PictureResult::kNotDrawn;
 }
@@ -329,10 +330,10 @@ PictureResult drawDibData(OutputContext& context, std::span<const std::uint8_t> 
 PictureResult drawPictureByName(OutputContext& context, std::string_view name,
                                 const PictureRequest& request) {
     if (context.parts) {
-        const std::string known = platform::utf8Text(name);
-        if (drawKept(context, known, request)) return PictureResult::kDrawn;
+        const std::string path = platform::utf8Text(name);
+        if (drawKept(context, path, request)) return PictureResult::kDrawn;
         const auto picture = context.parts->picture(name);
-        return picture ? drawNamedData(context, *picture, known, request)
+        return picture ? drawNamedData(context, *picture, path, request)
                        : PictureResult::kNoSuchFile;
     }
     if (!context.imageFolder.empty()) {

@@ -97,16 +97,16 @@ EffectPictures trimmed(EffectPictures effects) {
             effect.picture.height() != scale * height)
             continue;
         const RECT ink = effect.mask.empty() ? effect.picture.inkBounds() : effect.mask.bounds();
-        const RECT kept = platform::intersection(
+        const RECT inked = platform::intersection(
             {0, 0, width, height},
             platform::grown({ink.left / scale, ink.top / scale, (ink.right + scale - 1) / scale,
                              (ink.bottom + scale - 1) / scale},
                             kSmoothed));
-        const RECT part{kept.left * scale, kept.top * scale, kept.right * scale,
-                        kept.bottom * scale};
+        const RECT part{inked.left * scale, inked.top * scale, inked.right * scale,
+                        inked.bottom * scale};
         effect.picture = isEmpty(ink) ? Raster() : effect.picture.part(part);
         if (!effect.mask.empty()) effect.mask = effect.mask.part(part);
-        effect.place = platform::moved(kept, {effect.place.left, effect.place.top});
+        effect.place = platform::moved(inked, {effect.place.left, effect.place.top});
     }
     for (EffectPicture& effect : effects) nameLook(effect);
     return effects;
@@ -119,14 +119,14 @@ RECT changedBy(const EffectPicture& effect, const RECT& place) {
     constexpr std::int32_t kMixed = 2;  // pixels beside each other, in the larger picture
     const RECT ink = effect.picture.inkBounds();
     if (isEmpty(ink)) return {};
-    const RECT kept = platform::intersection({0, 0, width, height}, platform::grown(ink, kMixed));
+    const RECT inked = platform::intersection({0, 0, width, height}, platform::grown(ink, kMixed));
     const auto edge = [](std::int32_t i, std::int32_t from, std::int32_t to, std::int32_t up) {
         return static_cast<std::int32_t>((std::int64_t{i} * to + up) / from);
     };
     return platform::moved(
-        {edge(kept.left, width, widthOf(place), 0), edge(kept.top, height, heightOf(place), 0),
-         edge(kept.right, width, widthOf(place), width - 1),
-         edge(kept.bottom, height, heightOf(place), height - 1)},
+        {edge(inked.left, width, widthOf(place), 0), edge(inked.top, height, heightOf(place), 0),
+         edge(inked.right, width, widthOf(place), width - 1),
+         edge(inked.bottom, height, heightOf(place), height - 1)},
         {place.left, place.top});
 }
 
@@ -141,8 +141,8 @@ void EffectPage::draw(EffectKind kind, std::int32_t part,
                         static_cast<std::int32_t>(kind), part};
     const POINT at = placeOfCurrentObject(context_);
     KeptEffect effect;
-    if (const KeptEffect* kept = findKeptEffect(context_, key)) {
-        effect = *kept;
+    if (const KeptEffect* found = findKeptEffect(context_, key)) {
+        effect = *found;
     } else {
         const PlacedPictures made = pictures();
         effect = {made.pictures, {at.x - made.moved.x, at.y - made.moved.y}};
@@ -158,8 +158,8 @@ PlacedPictures EffectPage::picturesOf(EffectKind kind, const std::function<Effec
     const RECT extent = object->extent(context_);
     const std::string key = RepeatedEffects::keyOfLook(context_, kind, look);
     RepeatedEffects& effects = paintMemory(context_).pageEffects;
-    if (const KeptEffect* known = effects.findLook(key))
-        return {known->pictures, {extent.left - known->objectAt.x, extent.top - known->objectAt.y}};
+    if (const KeptEffect* found = effects.findLook(key))
+        return {found->pictures, {extent.left - found->objectAt.x, extent.top - found->objectAt.y}};
     const auto pictures = std::make_shared<const EffectPictures>(trimmed(make()));
     effects.addLook(key, {pictures, {extent.left, extent.top}});
     return {pictures};
@@ -168,10 +168,10 @@ PlacedPictures EffectPage::picturesOf(EffectKind kind, const std::function<Effec
 void EffectPage::drawOnPage(EffectKind kind, std::int32_t part,
                             const std::function<PlacedPictures()>& make) {
     const std::string key = RepeatedEffects::keyOf(context_, kind, part);
-    const auto known = key.empty() ? nullptr : paintMemory(context_).pageEffects.find(key);
-    if (known && drawsOnSheetAlone(context_)) return lay(known->made);
-    if (known) {
-        for (std::size_t i = 0; i < known->made.pictures->size(); ++i) layAgain(*known, i);
+    const auto found = key.empty() ? nullptr : paintMemory(context_).pageEffects.find(key);
+    if (found && drawsOnSheetAlone(context_)) return lay(found->made);
+    if (found) {
+        for (std::size_t i = 0; i < found->made.pictures->size(); ++i) layAgain(*found, i);
         return;
     }
     repeated_ = false;

@@ -230,8 +230,8 @@ HBRUSH textureBrush(OutputContext& context, const ExtendedDrawAttributes& attrib
                                            attributes.texLightness,
                                            attributes.texSaturation};
     FillBrushes& made = paintMemory(context).brushes;
-    if (const auto known = made.textures.find(look); known != made.textures.end())
-        return platform::copyBrush(known->second);
+    if (const auto found = made.textures.find(look); found != made.textures.end())
+        return platform::copyBrush(found->second);
     const HBRUSH brush = makeTextureBrush(context, attributes, style, fillColour, backColour, tile);
     if (!brush) return 0;
     if (made.textures.size() >= kMostTextures) made.forgetTextures();

@@ -155,7 +155,7 @@ class Registration {
                                           std::string_view key) {
         constexpr std::size_t kMostForms = 16;  // a page changes between few sections
         const FormKey wanted{number, page, std::string(key)};
-        if (const auto known = forms_.find(wanted); known != forms_.end()) return known->second;
+        if (const auto found = forms_.find(wanted); found != forms_.end()) return found->second;
         if (forms_.size() == kMostForms) forms_.clear();
         const auto source = document_.form(std::to_string(number));
         auto form = std::make_shared<FormModel>();
@@ -178,12 +178,12 @@ class Registration {
     void add(FieldItem item) {
         ++addedCount_;
         addedText_ += item.name.size() + item.value.size() + item.mask.size();
-        const auto [known, isNew] = places_.try_emplace(
+        const auto [place, isNew] = places_.try_emplace(
             {item.label, item.drawing, item.name, item.column, item.row}, items_.size());
         if (isNew)
             items_.push_back(std::move(item));
         else
-            items_[known->second] = std::move(item);
+            items_[place->second] = std::move(item);
     }
 
     // No page has room for more, but a few bytes may ask for any number of them, each with a copy

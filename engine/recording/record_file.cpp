@@ -216,13 +216,14 @@ std::int32_t RecordFile::addForm(std::string_view name, ByteView bytes, const Fi
     constexpr std::size_t kLongestVersion = 9;
     std::int32_t version = 1;
     for (std::size_t i = 0; i < forms_.entries().size(); ++i) {
-        const TokenList known(std::string(forms_.name(i)), ';');
-        if (known[0] != name) continue;
+        const TokenList earlier(std::string(forms_.name(i)), ';');
+        if (earlier[0] != name) continue;
         const auto number = static_cast<std::int32_t>(i) + 1;
-        const bool hasVersion = known.size() > 1;
-        if (hasVersion && (known[1].empty() || known[1].size() > kLongestVersion)) return number;
+        const bool hasVersion = earlier.size() > 1;
+        if (hasVersion && (earlier[1].empty() || earlier[1].size() > kLongestVersion))
+            return number;
         if (std::ranges::equal(unscrambled(forms_.content(i)), bytes)) return number;
-        version = (hasVersion ? known.number(1) : 1) + 1;
+        version = (hasVersion ? earlier.number(1) : 1) + 1;
     }
     return forms_.add(
         std::string(name) + ";" + std::to_string(version) + ";" + versionTime(written),

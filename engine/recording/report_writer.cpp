@@ -39,8 +39,8 @@ bool ReportWriter::addCall(ByteView call) {
 }
 
 std::int32_t ReportWriter::addForm(std::string_view name, ByteView bytes, const FileTime&) {
-    const auto known = forms_.find(name, bytes);
-    return known ? *known : forms_.add(name, bytes);
+    const auto found = forms_.find(name, bytes);
+    return found ? *found : forms_.add(name, bytes);
 }
 
 std::string ReportWriter::addPicture(std::string_view name, ByteView bytes) {

@@ -172,8 +172,8 @@ Column evenColumn(std::int32_t kind, std::int32_t x, std::int32_t width, std::in
             part = x < middle ? double(x) / middle : double(width - x) / middle;
     }
     const double left = shortest + (height - shortest) * std::min(part, 1.0);
-    const std::int32_t kept = (kind - 1) % 3;  // the bottom, the top or the middle
-    return {kept == 0 ? height - left : kept == 1 ? 0 : (height - left) / 2, left};
+    const std::int32_t edge = (kind - 1) % 3;  // the bottom, the top or the middle
+    return {edge == 0 ? height - left : edge == 1 ? 0 : (height - left) / 2, left};
 }
 
 // Kinds 13 to 18: along a parabola.

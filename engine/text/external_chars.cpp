@@ -109,13 +109,13 @@ std::optional<GlyphInk> renderSystemExternalChar(OutputContext& context, char16_
 
     const platform::HDC dc = canvas.dc();
     const platform::HGDIOBJ previous = platform::SelectObject(dc, font.get());
-    const bool known = platform::hasGlyph(dc, unit);
-    if (known) {
+    const bool hasGlyph = platform::hasGlyph(dc, unit);
+    if (hasGlyph) {
         fillBitmapWhite(dc, kGlyphSide, kGlyphSide);
         platform::TextOutW(dc, 0, 0, &unit, 1);
     }
     platform::SelectObject(dc, previous);
-    if (!known) return std::nullopt;
+    if (!hasGlyph) return std::nullopt;
 
     platform::BITMAPINFO info{};
     info.bmiHeader.biWidth = kGlyphSide;

@@ -64,7 +64,7 @@ TextFont textFontOf(const OutputContext& context, const TextRecord& record) {
 
 std::int32_t fontWidthFactor(OutputContext& context, const std::string& face) {
     auto& factors = context.text->widthFactors;
-    if (const auto known = factors.find(face); known != factors.end()) return known->second;
+    if (const auto found = factors.find(face); found != factors.end()) return found->second;
     const std::int64_t forced = probeWidth(face, 1500);
     const std::int64_t natural = probeWidth(face, 0);
     const std::int64_t factor = forced > 0 ? natural * 1000 / forced : 1000;

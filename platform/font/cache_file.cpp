@@ -49,8 +49,8 @@ std::optional<std::string> readCacheFile(const std::string& name) {
     // Disks fail, and a computer that loses its power may leave zeros in what was written last.
     const std::size_t end = content.find('\n');
     if (end == content.npos) return std::nullopt;
-    const std::string_view kept = std::string_view(content).substr(end + 1);
-    if (std::string_view(content).substr(0, end) != checkOf(kept)) return std::nullopt;
+    const std::string_view body = std::string_view(content).substr(end + 1);
+    if (std::string_view(content).substr(0, end) != checkOf(body)) return std::nullopt;
     content.erase(0, end + 1);
     return content;  // by itself, so that it is not copied
 }

@@ -186,14 +186,14 @@ FontMatch Catalog::match(const FontRequest& request) {
     const FontFamily* family = fonts_.find(key);
     if (!family)
         if (const Alias* alias = aliasOf(key)) family = fonts_.find(alias->family);
-    const bool known = family != nullptr;
-    if (!known) lacksFonts_ = true;
+    const bool isInstalled = family != nullptr;
+    if (!isInstalled) lacksFonts_ = true;
     if (!family) family = substitute(request, key);
 
     FontMatch match;
     if (!family) return match;
     match.own = choose(*family, key, request.bold, request.italic);
-    match.name = known ? std::string(request.name) : family->name;
+    match.name = isInstalled ? std::string(request.name) : family->name;
     match.looks = {.japanese = match.own.face && match.own.face->japanese,
                    .serif = match.own.face && isSerif(family->key()),
                    .bold = request.bold,
@@ -239,9 +239,9 @@ StyledFace Catalog::searchOther(char32_t character, const FontLooks& looks) {
 
 FontNames Catalog::names() const {
     FontNames all{.names = {}, .edition = fonts_.edition()};
-    std::unordered_set<std::string> known;
+    std::unordered_set<std::string> seen;
     const auto add = [&](const std::string& name) {
-        if (!name.empty() && known.insert(name).second) all.names.push_back(name);
+        if (!name.empty() && seen.insert(name).second) all.names.push_back(name);
     };
     for (const Alias& alias : kAliases)
         if (fonts_.find(alias.family)) add(cp932FromUtf16(alias.listed));

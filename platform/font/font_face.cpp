@@ -323,9 +323,9 @@ const FontFace::Page& FontFace::readPage(std::size_t number) const {
     auto page = std::make_unique<Page>();
     readGlyphs(static_cast<char32_t>(number << 8), *page);
     const bool any = std::ranges::any_of(*page, [](std::uint16_t glyph) { return glyph != 0; });
-    const Page* known = nullptr;
-    if (!pages_[number].compare_exchange_strong(known, any ? page.get() : &kNoCharacters))
-        return *known;  // another thread was faster
+    const Page* other = nullptr;
+    if (!pages_[number].compare_exchange_strong(other, any ? page.get() : &kNoCharacters))
+        return *other;  // another thread was faster
     return any ? *page.release() : kNoCharacters;
 }
 
@@ -454,10 +454,10 @@ const GlyphShape& FontFace::shape(std::uint32_t glyph) const {
     });
     if (glyph >= shapes_.size()) return kNoShape;
     auto& slot = shapes_[glyph];
-    if (const GlyphShape* known = slot.load(std::memory_order_acquire)) return *known;
+    if (const GlyphShape* made = slot.load(std::memory_order_acquire)) return *made;
 
     const std::lock_guard lock(mutex_);
-    if (const GlyphShape* known = slot.load(std::memory_order_relaxed)) return *known;
+    if (const GlyphShape* made = slot.load(std::memory_order_relaxed)) return *made;
     auto made = std::make_unique<GlyphShape>();
     if (succeeded(FT_Load_Glyph(face_, glyph, FT_LOAD_NO_SCALE | FT_LOAD_NO_BITMAP)) &&
         face_->glyph->format == FT_GLYPH_FORMAT_OUTLINE) {

@@ -50,8 +50,8 @@ int numberOf(FcPattern* pattern, const char* object, int fallback) {
 // The name in code page 932, or nothing when it does not fit a LOGFONT with "@" before it.
 std::string storableName(std::u16string_view name) {
     std::string bytes = cp932FromUtf16(name);
-    const bool kept = utf16From932(bytes) == name;
-    return kept && bytes.size() < sizeof(LOGFONT::lfFaceName) - 1 ? bytes : std::string();
+    const bool isWhole = utf16From932(bytes) == name;
+    return isWhole && bytes.size() < sizeof(LOGFONT::lfFaceName) - 1 ? bytes : std::string();
 }
 
 std::string textOf(FcPattern* font, const char* object, int index) {

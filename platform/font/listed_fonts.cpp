@@ -22,10 +22,10 @@ std::string headOf(const std::string& edition) {
 
 std::vector<ListedFont> readKept(const std::string& head) {
     std::vector<ListedFont> fonts;
-    const auto kept = readCacheFile(kFile);
-    if (!kept || !kept->starts_with(head)) return fonts;
-    fonts.resize((kept->size() - head.size()) / sizeof(ListedFont));
-    std::memcpy(static_cast<void*>(fonts.data()), kept->data() + head.size(),
+    const auto cached = readCacheFile(kFile);
+    if (!cached || !cached->starts_with(head)) return fonts;
+    fonts.resize((cached->size() - head.size()) / sizeof(ListedFont));
+    std::memcpy(static_cast<void*>(fonts.data()), cached->data() + head.size(),
                 fonts.size() * sizeof(ListedFont));
     return fonts;
 }

@@ -25,7 +25,7 @@ constexpr KnownTray kKnownTrays[] = {
     {"alternate", 0, "予備トレイ"},
 };
 
-const KnownTray* known(const std::string& keyword) {
+const KnownTray* trayOf(const std::string& keyword) {
     const auto found = std::find_if(std::begin(kKnownTrays), std::end(kKnownTrays),
                                     [&](const KnownTray& tray) { return keyword == tray.keyword; });
     return found == std::end(kKnownTrays) ? nullptr : found;
@@ -43,7 +43,7 @@ std::vector<Tray> numberedTrays(const std::vector<std::string>& keywords) {
     std::vector<Tray> trays;
     int number = 0;
     for (const std::string& keyword : keywords) {
-        const KnownTray* const tray = known(keyword);
+        const KnownTray* const tray = trayOf(keyword);
         trays.push_back({tray && tray->code ? tray->code : codeOfNth(++number), keyword});
     }
     return trays;
@@ -51,7 +51,7 @@ std::vector<Tray> numberedTrays(const std::vector<std::string>& keywords) {
 
 std::string trayName(const Tray& tray) {
     constexpr std::string_view kNumbered = "tray-";
-    if (const KnownTray* const found = known(tray.keyword)) return found->name;
+    if (const KnownTray* const found = trayOf(tray.keyword)) return found->name;
     return tray.keyword.starts_with(kNumbered) ? "トレイ " + tray.keyword.substr(kNumbered.size())
                                                : tray.keyword;
 }

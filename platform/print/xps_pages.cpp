@@ -350,8 +350,8 @@ std::string XpsPages::clipAttribute(const DcState& state) {
 
 template <typename Encode>
 std::string XpsPages::picturePart(const ContentKey& key, const char* extension, Encode&& encode) {
-    auto known = pictures_.find(key);
-    if (known == pictures_.end()) {
+    auto found = pictures_.find(key);
+    if (found == pictures_.end()) {
         const std::string name =
             "/Resources/Images/" + std::to_string(pictures_.size() + 1) + extension;
         const auto& file = encode();
@@ -359,9 +359,9 @@ std::string XpsPages::picturePart(const ContentKey& key, const char* extension, 
             !zip_.add(name.substr(1), {reinterpret_cast<const char*>(file.data()), file.size()},
                       false))
             failed_ = true;
-        known = pictures_.emplace(key, name).first;
+        found = pictures_.emplace(key, name).first;
     }
-    const std::string& part = known->second;
+    const std::string& part = found->second;
     resources_.insert(part);
     return part;
 }
@@ -454,10 +454,10 @@ bool XpsPages::skewedImage(const DcState& state, const Image& image,
 }
 
 bool XpsPages::drawByKey(const DcState& state, const Image& image) {
-    const auto known = picturesByKey_.find(image.key);
-    if (known == picturesByKey_.end()) return false;
-    resources_.insert(known->second);
-    addPicture(state, known->second, widthOf(image.part), heightOf(image.part), image.corners());
+    const auto found = picturesByKey_.find(image.key);
+    if (found == picturesByKey_.end()) return false;
+    resources_.insert(found->second);
+    addPicture(state, found->second, widthOf(image.part), heightOf(image.part), image.corners());
     return !failed_;
 }
 
