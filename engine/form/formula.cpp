@@ -243,7 +243,7 @@ bool hasPlaces(std::string_view mask) {
 
 // Where the mask takes texts, a value that is copied may be a code: (12) and △5 stay as they are.
 bool isToBeRead(const Token& result, std::string_view mask) {
-    return hasPlaces(mask) ||
+    return hasPlaces(mask) || result.minuses > 0 ||
            result.text.find_first_not_of(u"-0123456789., ") == std::u16string::npos;
 }
 

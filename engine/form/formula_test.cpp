@@ -114,6 +114,8 @@ TEST(Formula, CopiesALoneField) {
     EXPECT_EQ(evaluated("name", "&&&&"), "𠮷野");
     EXPECT_EQ(evaluated("code", "&&&&"), "(12)");
     EXPECT_EQ(evaluated("refund", "#,##0"), "-1200");
+    EXPECT_EQ(evaluated("refund", "&&&&"), "△1,200");
+    EXPECT_EQ(evaluated("-refund", "&&&&"), "1200");
     EXPECT_EQ(evaluated("share", "####0.0"), "3.2");
 }
 
