@@ -136,6 +136,7 @@ TEST_F(DataSources, SumsReadAmountsAsFieldsDo) {
         return text(0, "base10").trimmed();
     };
     EXPECT_EQ(sumWith("50%"), "20734.5");
+    EXPECT_EQ(sumWith("-20733.9"), "0.1") << "with no other digits behind it";
     EXPECT_EQ(sumWith("10万"), "#VALUE!") << "no amount is left out";
     setQuery("base10", "SUM[ITEM:7]");
     EXPECT_EQ(sumWith("50"), "#VALUE!") << "there is no such grid";

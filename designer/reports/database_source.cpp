@@ -11,6 +11,7 @@
 #include "designer/reports/database.h"
 #include "designer/reports/field_query.h"
 #include "designer/reports/report_columns.h"
+#include "engine/form/decimal.h"
 #include "engine/form/number_text.h"
 
 namespace designer {
@@ -22,11 +23,16 @@ const QString kNothingFound = QStringLiteral("抽出できるレコードがあ�
 
 // What a cell adds to a sum: nothing for a text without digits, and none at all for an amount that
 // cannot be read.
-std::optional<double> amountIn(const QString& cell) {
+std::optional<ox::Decimal> amountIn(const QString& cell) {
     const auto number = ox::readNumber(cell.toStdU16String());
-    if (number) return QByteArray::fromStdString(number->amount()).toDouble();
+    if (number) return ox::parseDecimal(number->amount());
     const bool hasDigits = std::ranges::any_of(cell, [](QChar c) { return c.isDigit(); });
-    return hasDigits ? std::nullopt : std::optional(0.0);
+    return hasDigits ? std::nullopt : std::optional(ox::Decimal{});
+}
+
+QString textOf(ox::Decimal sum) {
+    const std::string digits = ox::formatDecimalPicture(sum, ox::kAllDigits);
+    return DatabaseValue{DatabaseValue::kNumber, QString::fromStdString(digits)}.shown();
 }
 
 class DatabaseReader {
@@ -353,17 +359,17 @@ class DatabaseReader {
             return field.kind == ColumnKind::kGrid &&
                    field.field.compare(request.captured(1), Qt::CaseInsensitive) == 0;
         });
-        std::optional<double> sum;
-        if (grid != columns_.end() && gridColumn >= 1 && gridColumn <= grid->across) sum = 0;
+        std::optional<ox::Decimal> sum;
+        if (grid != columns_.end() && gridColumn >= 1 && gridColumn <= grid->across) sum.emplace();
         const std::size_t first = grid - columns_.begin() + gridColumn - 1;
         for (int page = 0; sum && page <= extra_; ++page)
             for (int line = 0; sum && line < grid->down; ++line) {
                 const auto amount =
                     amountIn(cell(first + static_cast<std::size_t>(line) * grid->across, page));
-                sum = amount ? std::optional(*sum + *amount) : std::nullopt;
+                sum = amount ? ox::decimalAdd(*sum, *amount) : std::nullopt;
             }
         // As in a worksheet: fields of numbers refuse it, which is told after the output.
-        const QString text = sum ? generalNumber(*sum) : QStringLiteral("#VALUE!");
+        const QString text = sum ? textOf(*sum) : QStringLiteral("#VALUE!");
         for (int page = 0; page <= extra_; ++page)
             if (isSumPage(page)) cell(column, page) = text;
     }

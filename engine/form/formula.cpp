@@ -17,8 +17,6 @@ constexpr std::size_t kMaxArithmetic = 4095;
 constexpr std::size_t kMaxResult = 255;
 constexpr std::size_t kMaxCellNumber = 5;
 constexpr std::int32_t kFractionDigits = 13;
-// One integer position more than a number has digits, for the sign.
-constexpr std::string_view kPicture = "zzzzzzzzzzzzzz9.9zzzzzzzzzzzz";
 
 // An operand is a text until an operator needs its number: minus signs of the expression, then a
 // value. Neighbours without an operator between them join, which is how texts are put together.
@@ -210,7 +208,7 @@ std::optional<Token> evaluateFlat(const Tokens& tokens) {
     if (!term) return std::nullopt;
     sum = apply(pending, *sum, *term);
     if (!sum) return std::nullopt;
-    return Token{0, 0, platform::utf16From932(formatDecimalPicture(*sum, kPicture))};
+    return Token{0, 0, platform::utf16From932(formatDecimalPicture(*sum, kAllDigits))};
 }
 
 std::optional<Token> evaluate(const Tokens& tokens) {
