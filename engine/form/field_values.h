@@ -78,6 +78,14 @@ class FieldValues {
     // Column and row count from 1 and matter for grids only; an override for 0 counts for any cell.
     std::optional<std::int32_t> attribute(RecordKind kind, FieldAttributeId id, std::int32_t record,
                                           std::int32_t column = 0, std::int32_t row = 0) const;
+    // The same in the place of a record's member. False where no value is set.
+    template <class Member>
+    bool applyOverride(RecordKind kind, FieldAttributeId id, std::int32_t record, Member& member,
+                       std::int32_t column = 0, std::int32_t row = 0) const {
+        const auto value = attribute(kind, id, record, column, row);
+        if (value) member = static_cast<Member>(*value);
+        return value.has_value();
+    }
     bool hasAttributes() const { return !attributes_.empty(); }
 
     DataValue& editData(RecordKind kind, std::int32_t record) { return data_[{kind, record}]; }

@@ -6,9 +6,9 @@
 #include "engine/chart/graph_object.h"
 #include "engine/form/field_values.h"
 #include "engine/form/token_list.h"
-#include "engine/objects/design_aids.h"
 #include "engine/objects/pictures.h"
 #include "engine/output/context.h"
+#include "engine/output/design_aids.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
 

@@ -1,5 +1,7 @@
 #include "engine/objects/field_look.h"
 
+#include "engine/form/field_values.h"
+#include "engine/output/context.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
 #include "engine/output/monochrome.h"
@@ -8,29 +10,45 @@
 
 namespace ox {
 
+namespace {
+
+bool applyTextLook(const FieldValues& values, RecordKind kind, std::int32_t index, TextRecord& text,
+                   std::int32_t column, std::int32_t row) {
+    if (!values.hasAttributes()) return false;
+    const auto apply = [&](FieldAttributeId id, auto& member) {
+        return values.applyOverride(kind, id, index, member, column, row);
+    };
+    bool isOtherFont = apply(FieldAttributeId::kFontSize, text.fontSize);
+    isOtherFont |= apply(FieldAttributeId::kBold, text.bold);
+    isOtherFont |= apply(FieldAttributeId::kItalic, text.italic);
+    apply(FieldAttributeId::kAlignment, text.align);
+    apply(FieldAttributeId::kUnderline, text.underline);
+    apply(FieldAttributeId::kStrikeOut, text.strikeout);
+    apply(FieldAttributeId::kLineDistance, text.lineSpacing);
+    apply(FieldAttributeId::kTextColour, text.fc);
+    return isOtherFont;
+}
+
+}  // namespace
+
 DataRecord shownField(const OutputContext& context, std::int32_t index, const DataRecord& stored) {
     DataRecord record = inked(context, stored);
-    applyOverride(context, DATA, index, FieldAttributeId::kTextColour, record.fc);
+    context.fieldValues->applyOverride(DATA, FieldAttributeId::kTextColour, index, record.fc);
     return record;
 }
 
 Data2Record shownField(const OutputContext& context, std::int32_t index,
                        const Data2Record& stored) {
     Data2Record record = inked(context, stored);
-    if (!context.fieldValues->hasAttributes()) return record;
-    const auto apply = [&](FieldAttributeId id, auto& member) {
-        applyOverride(context, DATA2, index, id, member);
-    };
-    apply(FieldAttributeId::kTextColour, record.fc);
-    apply(FieldAttributeId::kFontSize, record.fontSize);
-    apply(FieldAttributeId::kBold, record.bold);
-    apply(FieldAttributeId::kItalic, record.italic);
-    apply(FieldAttributeId::kAlignment, record.align);
-    apply(FieldAttributeId::kUnderline, record.underline);
-    apply(FieldAttributeId::kStrikeOut, record.strikeout);
-    apply(FieldAttributeId::kLineDistance, record.lineSpacing);
-    apply(FieldAttributeId::kOutlineColour, record.outlineColor);
+    const FieldValues& values = *context.fieldValues;
+    applyTextLook(values, DATA2, index, record, 0, 0);
+    values.applyOverride(DATA2, FieldAttributeId::kOutlineColour, index, record.outlineColor);
     return record;
+}
+
+bool applyCellLook(const OutputContext& context, std::int32_t index, std::int32_t column,
+                   std::int32_t row, TextRecord& text) {
+    return applyTextLook(*context.fieldValues, GRID, index, text, column, row);
 }
 
 void fillFieldBackground(OutputContext& context, RecordKind kind, std::int32_t index,

@@ -5,10 +5,10 @@
 #include <optional>
 #include <utility>
 
-#include "engine/objects/design_aids.h"
 #include "engine/objects/field_look.h"
 #include "engine/objects/grid_bands.h"
 #include "engine/objects/grid_layout.h"
+#include "engine/output/design_aids.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
 #include "engine/output/monochrome.h"
@@ -224,8 +224,8 @@ std::int32_t drawSimpleGridObject(OutputContext& context, std::int32_t index) {
                 const auto n = static_cast<std::int32_t>(k) + 1;
                 fillFieldBackground(context, GRID, index, n, j + 1, x, y, column.width, nextY - y);
                 cell.fc = grid->fc;
-                applyOverride(context, GRID, index, FieldAttributeId::kTextColour, cell.fc, n,
-                              j + 1);
+                context.fieldValues->applyOverride(GRID, FieldAttributeId::kTextColour, index,
+                                                   cell.fc, n, j + 1);
                 setTextColour(context, cell.fc);
                 setPdfCell(context);
                 drawCellText(context, cell, *row, k);
@@ -361,17 +361,7 @@ class ColumnGrid {
         if (isBlank(value)) return;
         filledRows_ = std::max(filledRows_, r + 1);
 
-        const auto override = [&](FieldAttributeId id, auto& member) {
-            return applyOverride(context_, GRID, index_, id, member, n, r + 1);
-        };
-        bool font = override(FieldAttributeId::kFontSize, cell.fontSize);
-        font |= override(FieldAttributeId::kBold, cell.bold);
-        font |= override(FieldAttributeId::kItalic, cell.italic);
-        override(FieldAttributeId::kAlignment, cell.align);
-        override(FieldAttributeId::kUnderline, cell.underline);
-        override(FieldAttributeId::kStrikeOut, cell.strikeout);
-        override(FieldAttributeId::kLineDistance, cell.lineSpacing);
-        override(FieldAttributeId::kTextColour, cell.fc);
+        const bool font = applyCellLook(context_, index_, n, r + 1, cell);
         // A cell of another font leaves it behind for its neighbour, which asks for its own.
         if (font || otherFont_) selectCellFont(context_, cell);
         otherFont_ = font;

@@ -9,8 +9,8 @@
 #include <vector>
 
 #include "engine/form/field_values.h"
-#include "engine/objects/design_aids.h"
 #include "engine/output/context.h"
+#include "engine/output/design_aids.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
 #include "engine/output/monochrome.h"

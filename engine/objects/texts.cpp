@@ -4,9 +4,9 @@
 
 #include <algorithm>
 
-#include "engine/objects/design_aids.h"
 #include "engine/objects/field_look.h"
 #include "engine/objects/select_button.h"
+#include "engine/output/design_aids.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
 #include "engine/output/monochrome.h"

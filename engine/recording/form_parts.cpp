@@ -284,8 +284,8 @@ class PartCollector {
             cell.italic = static_cast<std::uint8_t>(own ? column.italic : grid.italic);
             cell.angle = own && layout.vertical ? 270 : 0;
             cell.fc = inkColour(job_, grid.fc);
-            applyOverride(job_, GRID, index, FieldAttributeId::kTextColour, cell.fc,
-                          static_cast<std::int32_t>(k) + 1, row + 1);
+            job_.fieldValues->applyOverride(GRID, FieldAttributeId::kTextColour, index, cell.fc,
+                                            static_cast<std::int32_t>(k) + 1, row + 1);
             embed(cell, cells.substr(0, end), value.source);
             if (end == cells.npos) return;
             cells.remove_prefix(end + 1);

@@ -1,4 +1,4 @@
-#include "engine/objects/design_aids.h"
+#include "engine/output/design_aids.h"
 
 #include <string>
 
