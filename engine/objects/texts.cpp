@@ -125,9 +125,7 @@ void drawField(OutputContext& context, RecordKind kind, std::int32_t index, cons
         draw(record, value);
     }
     drawFieldNameLabel(context, kind, index, stored.sx, stored.sy);
-    if (context.aids.highlightKeywordFields &&
-        isKeywordField(context.form.section().text(kind, index)))
-        highlightRect(context, boxOf(context, stored));
+    highlightKeywordField(context, kind, index, stored);
 }
 
 }  // namespace

@@ -29,6 +29,11 @@ void paintRect(HDC dc, platform::HBRUSH brush, const platform::RECT& box) {
     platform::DeleteObject(brush);
 }
 
+bool isKeywordField(const std::string& fieldText) {
+    const TokenList tokens(fieldText);
+    return tokens.size() > 1 && !tokens[4].starts_with('0');
+}
+
 }  // namespace
 
 void drawFieldNameLabel(OutputContext& context, RecordKind kind, std::int32_t index, std::int32_t x,
@@ -49,16 +54,19 @@ void drawFieldNameLabel(OutputContext& context, RecordKind kind, std::int32_t in
     devTextOutA(context, page.x(x), page.y(y), tokens[0]);
 }
 
-bool isKeywordField(std::string_view fieldText) {
-    const TokenList tokens{std::string(fieldText)};
-    return tokens.size() > 1 && !tokens[4].starts_with('0');
-}
-
 void highlightRect(OutputContext& context, const platform::RECT& pixels) {
     const HDC dc = context.view.targetDc;
     const auto previous = platform::SetROP2(dc, platform::R2_MERGEPENNOT);
     paintRect(dc, platform::CreateSolidBrush(kAidColour), pixels);
     platform::SetROP2(dc, previous);
+}
+
+void highlightKeywordField(OutputContext& context, RecordKind kind, std::int32_t index,
+                           const TextRecord& field) {
+    if (!context.aids.highlightKeywordFields) return;
+    if (isKeywordField(context.form.section().text(kind, index)))
+        highlightRect(context,
+                      pageTransform(context).box(field.sx, field.sy, field.width, field.height));
 }
 
 void drawFieldMarker(OutputContext& context, std::int32_t x, std::int32_t y, std::int32_t width,

@@ -1,9 +1,8 @@
-// What the designer's canvas shows over data fields. Names and markers only where context.aids asks
-// for them.
+// What the designer's canvas shows over data fields, where context.aids asks for it. highlightRect
+// does not ask.
 #pragma once
 
 #include <cstdint>
-#include <string_view>
 
 #include "engine/form/records.h"
 #include "platform/types.h"
@@ -14,7 +13,7 @@ struct OutputContext;
 
 void drawFieldNameLabel(OutputContext&, RecordKind, std::int32_t index, std::int32_t x,
                         std::int32_t y);
-bool isKeywordField(std::string_view fieldText);
+void highlightKeywordField(OutputContext&, RecordKind, std::int32_t index, const TextRecord&);
 void highlightRect(OutputContext&, const platform::RECT& pixels);
 void drawFieldMarker(OutputContext&, std::int32_t x, std::int32_t y, std::int32_t width,
                      std::int32_t height);

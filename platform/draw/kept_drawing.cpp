@@ -89,14 +89,14 @@ class KeptDib {
 }  // namespace
 
 bool KeptDrawing::outline(const DcState& state, const Outline& outline, bool fill, bool stroke) {
-    return keep(state, [outline, fill, stroke](Canvas& canvas, const DcState& at) {
+    return keepCall(state, [outline, fill, stroke](Canvas& canvas, const DcState& at) {
         return canvas.outline(at, outline, fill, stroke);
     });
 }
 
 bool KeptDrawing::fillRect(const DcState& state, const RECT& rect, const Brush& brush, int rop2) {
     countTile(brush);
-    return keep(state, [rect, brush = brush.copy(), rop2](Canvas& canvas, const DcState& at) {
+    return keepCall(state, [rect, brush = brush.copy(), rop2](Canvas& canvas, const DcState& at) {
         return canvas.fillRect(at, rect, *brush, rop2);
     });
 }
@@ -104,7 +104,7 @@ bool KeptDrawing::fillRect(const DcState& state, const RECT& rect, const Brush& 
 bool KeptDrawing::image(const DcState& state, const Image& image) {
     const auto kept = std::make_shared<KeptImage>(image);
     pictureBytes_ += kept->bytes();
-    return keep(state, [kept](Canvas& canvas, const DcState& at) {
+    return keepCall(state, [kept](Canvas& canvas, const DcState& at) {
         return canvas.image(at, kept->image());
     });
 }
@@ -114,15 +114,17 @@ bool KeptDrawing::dibImage(const DcState& state, const DibImage& picture) {
         pictureBytes_ += picture.jpeg->data().scans.size();
     else if (!picture.owner || shared_.insert(picture.owner.get()).second)
         pictureBytes_ += picture.dib.imageBytes;
-    return keep(state, [kept = std::make_shared<KeptDib>(picture)](
-                           Canvas& canvas, const DcState& at) { return kept->draw(canvas, at); });
+    return keepCall(state,
+                    [kept = std::make_shared<KeptDib>(picture)](Canvas& canvas, const DcState& at) {
+                        return kept->draw(canvas, at);
+                    });
 }
 
 bool KeptDrawing::skewedImage(const DcState& state, const Image& image,
                               const std::array<POINT, 3>& corners) {
     const auto kept = std::make_shared<KeptImage>(image);
     pictureBytes_ += kept->bytes();
-    return keep(state, [kept, corners](Canvas& canvas, const DcState& at) {
+    return keepCall(state, [kept, corners](Canvas& canvas, const DcState& at) {
         return canvas.skewedImage(at, kept->image(), corners);
     });
 }
@@ -134,7 +136,7 @@ bool KeptDrawing::textCall(const DcState& state, const TextCall& call) {
                       call.draw,
                       std::u16string(call.text),
                       {call.advances.begin(), call.advances.end()}});
-    return keep(state, [this, number = texts_.size() - 1](Canvas& canvas, const DcState& at) {
+    return keepCall(state, [this, number = texts_.size() - 1](Canvas& canvas, const DcState& at) {
         const Text& kept = texts_[number];
         return canvas.textCall(
             at, {kept.reference, kept.text, kept.align, kept.advances, kept.isAgain, kept.draw});
@@ -142,8 +144,8 @@ bool KeptDrawing::textCall(const DcState& state, const TextCall& call) {
 }
 
 bool KeptDrawing::change(const DcState& state, const PageChange& change) {
-    return keep(state,
-                [change](Canvas& canvas, const DcState& at) { return canvas.change(at, change); });
+    return keepCall(
+        state, [change](Canvas& canvas, const DcState& at) { return canvas.change(at, change); });
 }
 
 bool KeptDrawing::polyline(const DcState& state, std::span<const POINT> points) {
@@ -159,27 +161,28 @@ bool KeptDrawing::polyBezier(const DcState& state, std::span<const POINT> points
 }
 
 bool KeptDrawing::rectangle(const DcState& state, const RECT& rect) {
-    return keep(state,
-                [rect](Canvas& canvas, const DcState& at) { return canvas.rectangle(at, rect); });
+    return keepCall(
+        state, [rect](Canvas& canvas, const DcState& at) { return canvas.rectangle(at, rect); });
 }
 
 bool KeptDrawing::ellipse(const DcState& state, const RECT& rect) {
-    return keep(state,
-                [rect](Canvas& canvas, const DcState& at) { return canvas.ellipse(at, rect); });
+    return keepCall(state,
+                    [rect](Canvas& canvas, const DcState& at) { return canvas.ellipse(at, rect); });
 }
 
 bool KeptDrawing::arc(const DcState& state, const EllipseArc& arc) {
-    return keep(state, [arc](Canvas& canvas, const DcState& at) { return canvas.arc(at, arc); });
+    return keepCall(state,
+                    [arc](Canvas& canvas, const DcState& at) { return canvas.arc(at, arc); });
 }
 
 bool KeptDrawing::keepPoints(const DcState& state, std::span<const POINT> points,
                              bool (Canvas::*figure)(const DcState&, std::span<const POINT>)) {
-    return keep(state,
-                [kept = std::vector<POINT>(points.begin(), points.end()), figure](
-                    Canvas& canvas, const DcState& at) { return (canvas.*figure)(at, kept); });
+    return keepCall(state,
+                    [kept = std::vector<POINT>(points.begin(), points.end()), figure](
+                        Canvas& canvas, const DcState& at) { return (canvas.*figure)(at, kept); });
 }
 
-bool KeptDrawing::keep(const DcState& state, Replay replay) {
+bool KeptDrawing::keepCall(const DcState& state, Replay replay) {
     // A state serves all the calls until it changes.
     if (states_.empty() || !drawAlike(states_.back(), state)) {
         countTile(state.brush());

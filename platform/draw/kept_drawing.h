@@ -43,7 +43,7 @@ class KeptDrawing : public Canvas {
 
   protected:
     using Replay = std::function<bool(Canvas&, const DcState&)>;
-    virtual bool keep(const DcState& state, Replay replay);
+    virtual bool keepCall(const DcState& state, Replay replay);
 
   private:
     struct Call {

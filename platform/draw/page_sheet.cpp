@@ -84,10 +84,10 @@ class PageSheet final : public KeptDrawing {
     }
 
     // Calls that would take more room than the pixels are painted.
-    bool keep(const DcState& state, Replay replay) override {
+    bool keepCall(const DcState& state, Replay replay) override {
         constexpr std::size_t kMostCalls = 50000;
         constexpr std::size_t kMostPictureBytes = std::size_t{64} << 20;
-        KeptDrawing::keep(state, std::move(replay));
+        KeptDrawing::keepCall(state, std::move(replay));
         return (calls() < kMostCalls && pictureBytes() < kMostPictureBytes) || paintAll();
     }
 
