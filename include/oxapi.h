@@ -98,7 +98,7 @@ typedef uint_least16_t ox_char16;
 #define OX_ERR_EMBED_FONT (-124)  /* the page is drawn all the same; see OX_STRING_FACE */
 #define OX_ERR_EMBED_CHARACTER (-125) /* no font has a character of it; see OX_GET_CHARACTER */
 #define OX_ERR_SECTION_NAME (-126)
-#define OX_ERR_SECTION_ROOM (-127)
+#define OX_ERR_SECTION_ROOM (-127) /* on this page: end it, and call oxSetSection again */
 #define OX_ERR_READ_PRINTER (-128)
 #define OX_ERR_WRITE_PRINTER (-129)
 #define OX_ERR_DOCUMENT (-130)
@@ -182,7 +182,8 @@ int32_t oxDrawSection(int32_t handle, int32_t mode);
 int32_t oxSetFieldText(int32_t handle, const char* name, const char* text);
 int32_t oxSetFieldTextW(int32_t handle, const ox_char16* name, const ox_char16* text);
 /* A row of a grid, from 1. The cells are separated by a comma, see OX_TEXT_CELL_SEPARATOR; a comma
- * inside a cell may be written as the character 7. */
+ * inside a cell may be written as the character 7. Cells that the grid has no column for are left
+ * out: "1,200" is two. */
 int32_t oxSetFieldGrid(int32_t handle, const char* name, int32_t row, const char* text);
 int32_t oxSetFieldGridW(int32_t handle, const ox_char16* name, int32_t row, const ox_char16* text);
 /* Gives the text that people read below the bars, with its check digit: room for 10 bytes more than
@@ -233,9 +234,10 @@ int32_t drawDib(int32_t handle, int32_t window, int32_t dc, int32_t zoom, int32_
                 int32_t height, uint32_t rasterOp, int32_t fitMode);
 /* kind: 1 horizontal and 2 vertical bars, 3 pie, 4 radar, 5 stacked areas, 6 scatter, 7 lines, 8 to
  * 10 the first three in 3-D. The texts are lists, separated by commas or tabs:
- *   data      for each category the values of all series; one left blank, or #N/A, is missing, not
- *             0. Where tabs separate them, commas are part of amounts: 1,200. Any other text that
- *             is no number makes the call fail
+ *   data      for each category the values of all series, of a pie one category whose series are
+ *             its pieces; one left blank, or #N/A, is missing, not 0. Where tabs separate them,
+ *             commas are part of amounts: 1,200. Any other text that is no number makes the call
+ *             fail
  *   fontInfo  face and size in points of the scale, of the series and of the categories
  *   numInfo   lowest and highest value and step of the scale in whole numbers, its colour and unit;
  *             1 for a legend

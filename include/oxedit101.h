@@ -31,8 +31,9 @@
  * a result below 0. An edit that does not fit into the undo buffer gives BLY_NO_UNDO; calls with
  * recordUndo do the work all the same when that is 0, and empty the undo buffer.
  *
- * Texts are in code page 932. Lengths and places are in twips (1440 to an inch), colours are
- * 0x00BBGGRR. Calls of several threads for one document wait for each other. */
+ * Texts are in code page 932, which gcc makes of literals with -fexec-charset=CP932. Lengths and
+ * places are in twips (1440 to an inch), places count from the corner inside the margins, colours
+ * are 0x00BBGGRR. Calls of several threads for one document wait for each other. */
 #ifndef OXEDIT101_H
 #define OXEDIT101_H
 
@@ -438,8 +439,9 @@ int32_t blyPutVbInfo2(int32_t form, int32_t markFields, const char* era);
 /* The paper of the current page. paperKind: 3 A3, 4 B4, 5 A4 ... 11 and 12 free. orientation: 1
  * portrait, 2 landscape. Grid pitches, of the lines behind the page, are in 0.01 twip, and their
  * index says which the designer offers them as: 1 to 3 for 10, 5 and 1 mm, 4 to 14 for 5, 6, 7.5,
- * 8, 9, 10, 12, 15, 16, 20 and 30 to an inch. Labels are in force with labelMode 1; in a form of
- * variable length labelHeight is the height of the section. */
+ * 8, 9, 10, 12, 15, 16, 20 and 30 to an inch. pageKey is the name that oxSetForm and oxSetSection
+ * look for. Labels are in force with labelMode 1; in a form of variable length labelHeight is the
+ * height of the section. */
 int32_t blyPutFormInfo(int32_t form, int32_t paperKind, int32_t orientation, int32_t paperWidth,
                        int32_t paperHeight, int32_t areaWidth, int32_t areaHeight,
                        int32_t marginLeft, int32_t marginTop, int32_t gridPitchX,
@@ -472,8 +474,9 @@ int32_t blySetHdc(int32_t dc, int32_t form);            /* kept for the caller, 
 int32_t blyGetHdc(int32_t form);
 int32_t blySetUcode(int32_t form, int32_t value); /* has no effect */
 
-/* Pages count from 1. All but the first empty the undo buffer. Current is afterwards the new page,
- * the copy, which stands behind its page, or the page that was moved. */
+/* Pages count from 1. More than two need the work file of blyPutGlbInfo. All calls but the first
+ * empty the undo buffer. Current is afterwards the new page, the copy, which stands behind its
+ * page, or the page that was moved. */
 int32_t blyGetPageKey(int32_t form, int32_t page, char* key); /* 33 bytes */
 int32_t blyPageChange(int32_t form, int32_t page);            /* makes it current: 0 or 1 */
 int32_t blyPageDelete(int32_t form, int32_t page);            /* the page that is current then */

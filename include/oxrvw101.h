@@ -72,7 +72,7 @@ class Q_DECL_EXPORT COxrvw101Ctrl : public QWidget {
     OX_READ_ONLY(27, QString, XmlError)  // a line for each fault in the XML that was read last
     OX_SAVED(28, int, CharacterSet)  // of XmlData: 0 Shift_JIS, 1 Unicode
     OX_SAVED(38, QString, SaveFileName)
-    OX_PROPERTY(41, int, LabelNo)  // whose fields FieldData means
+    OX_PROPERTY(41, int, LabelNo)  // whose fields FieldData means; each drawn section is one
     OX_SAVED(42, int, LayoutTypes)  // 0 the plain page, 1 the sheet, 2 all sheets in a row
     OX_PROPERTY(43, QByteArray, DocumentData)  // a document; read in the format of OutDevice
     // What SaveFile writes: 0 nothing, 3 bitmap, 5 document, 9 PDF, 10 JPEG, 11 TIFF, 12 PNG, 13 XPS
