@@ -18,6 +18,9 @@ namespace ox {
 
 namespace {
 
+// Told to the text in focus, where the guard hears it.
+const auto kConversionEnded = static_cast<QEvent::Type>(QEvent::registerEventType());
+
 bool opensMenus(const QKeyEvent& event) {
     return event.key() == Qt::Key_Alt || event.key() == Qt::Key_F10 ||
            event.modifiers().testFlag(Qt::AltModifier);
@@ -27,10 +30,13 @@ bool opensMenus(const QKeyEvent& event) {
 
 void endConversion() {
     // Without a focus some window systems have no input method to ask.
-    if (!QGuiApplication::focusObject()) return;
+    QObject* const focus = QGuiApplication::focusObject();
+    if (!focus) return;
     QInputMethod* const method = QGuiApplication::inputMethod();
     method->commit();
     method->reset();  // fcitx does nothing at commit() and hands the text over here
+    QEvent ended(kConversionEnded);
+    QCoreApplication::sendEvent(focus, &ended);
 }
 
 ConversionGuard::ConversionGuard() {
@@ -61,8 +67,10 @@ bool ConversionGuard::eventFilter(QObject* object, QEvent* event) {
         case QEvent::InputMethod:
             // Tables pass on to a cell's editor, which is not in focus yet, what they get for it.
             return object == QGuiApplication::focusObject() &&
-                   wasTaken(static_cast<const QInputMethodEvent&>(*event));
+                   wasTaken(static_cast<QInputMethodEvent&>(*event));
         default:
+            // Wayland's own protocol hands over nothing; its method goes on converting.
+            if (event->type() == kConversionEnded) take(shown_);
             return false;
     }
 }
@@ -83,10 +91,14 @@ bool ConversionGuard::nativeEventFilter(const QByteArray& type, void* message,
 // Another program gets the input method with the focus, and that may have dropped the text before
 // ours knows.
 void ConversionGuard::takeHidden() {
+    take(std::exchange(hidden_, {}));
+}
+
+void ConversionGuard::take(const QString& text) {
     QObject* const focus = QGuiApplication::focusObject();
-    if (hidden_.isEmpty() || !focus) return;
+    if (text.isEmpty() || !focus) return;
     QInputMethodEvent taken;
-    taken.setCommitString(std::exchange(hidden_, {}));
+    taken.setCommitString(text);
     QCoreApplication::sendEvent(focus, &taken);
 }
 
@@ -95,11 +107,14 @@ void ConversionGuard::forgetHidden() {
     if (!hidden_.isEmpty()) over_ = std::exchange(hidden_, {});
 }
 
-bool ConversionGuard::wasTaken(const QInputMethodEvent& input) {
-    const QString& text = input.commitString();
+bool ConversionGuard::wasTaken(QInputMethodEvent& input) {
+    const QString text = input.commitString();
     const QString before = std::exchange(shown_, input.preeditString());
     if (!text.isEmpty()) {
-        if (before.isEmpty() && text == over_) return true;
+        if (before.isEmpty() && text == over_) {
+            input.setCommitString({});  // what is typed next may come with it
+            return shown_.isEmpty();
+        }
         over_ = before.isEmpty() ? QString() : text;  // signs typed unconverted may come again
         hidden_.clear();
     } else if (shown_.isEmpty() && !before.isEmpty() && before != over_) {

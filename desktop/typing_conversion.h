@@ -29,8 +29,9 @@ class ConversionGuard : public QObject, QAbstractNativeEventFilter {
 
   private:
     void takeHidden();
+    void take(const QString& text);
     void forgetHidden();
-    bool wasTaken(const QInputMethodEvent& input);
+    bool wasTaken(QInputMethodEvent& input);
 
     QString shown_;   // in conversion
     QString hidden_;  // a moment ago, and not taken

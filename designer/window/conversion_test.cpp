@@ -27,19 +27,22 @@ struct Method {
     const char* name;
     bool commits;  // when Qt asks for it; else text is handed over by a reset
     bool repeats;  // hands the text over once more, a little later
+    bool keeps;    // the text until the next is typed, whatever Qt asks
 };
 void PrintTo(const Method& method, std::ostream* out) {
     *out << method.name;
 }
-constexpr Method kMethods[] = {
-    {"fcitx", false, false}, {"ibusAnthy", true, false}, {"ibusMozc", true, true}};
+constexpr Method kMethods[] = {{"fcitx", false, false, false},
+                               {"ibusAnthy", true, false, false},
+                               {"ibusMozc", true, true, false},
+                               {"wayland", false, false, true}};
 
 class Input : public QPlatformInputContext {
   public:
     explicit Input(Method method) : method_(method) { use(this); }
     ~Input() override { use(nullptr); }
 
-    void convert(const QString& text) { send(held_ = text, {}); }
+    void convert(const QString& text) { send(held_ = text, std::exchange(kept_, {})); }
     void give(const QString& text) { send({}, text); }  // unconverted
     void confirm() {
         const QString done = held_;
@@ -66,7 +69,11 @@ class Input : public QPlatformInputContext {
     void reset() override {
         const QString held = std::exchange(held_, {});
         if (!method_.commits) {
-            if (!held.isEmpty()) send({}, held);
+            if (held.isEmpty()) return;
+            if (method_.keeps)
+                kept_ = held;
+            else
+                send({}, held);
             return;
         }
         const bool handsOver = method_.repeats && !held.isEmpty();
@@ -90,6 +97,7 @@ class Input : public QPlatformInputContext {
 
     const Method method_;
     QString held_;
+    QString kept_;
 };
 
 class Conversion : public DialogTest, public testing::WithParamInterface<Method> {
