@@ -55,47 +55,70 @@ struct Target {
     Canvas* canvas;
 };
 
-bool layOut(const Target& target, const TextCall& call) {
-    const auto& [reference, text, align, advances, isAgain, draw] = call;
-    const Font& font = Font::of(target.state.font());
-    static thread_local Layout layout;
-    layout.clear();
-
-    // Origins count from the left end of the baseline first: the alignment needs the whole width.
-    const bool given = advances.size() >= text.size();
+// Gives the width. Origins count from the left end of the baseline: the alignment needs the whole
+// width first.
+std::int64_t placeGlyphs(const Font& font, const TextCall& call, Layout& layout) {
+    const bool hasAdvances = call.advances.size() >= call.text.size();
     std::int64_t pen = 0;
     std::int64_t cell = 0;  // of the last character that is no mark
-    for (std::size_t i = 0; i < text.size();) {
-        const Font::Piece piece = font.piece(text.substr(i), i > 0);
+    for (std::size_t i = 0; i < call.text.size();) {
+        const Font::Piece piece = font.piece(call.text.substr(i), i > 0);
         if (!piece.onPrevious) cell = pen;
         PointF origin = moved({0, 0}, font.along, static_cast<double>(cell));
         if (font.isVertical()) {
             const PointF shift = font.verticalOrigin(piece);
             origin = {origin.x + shift.x, origin.y + shift.y};
         }
-        layout.listOf(piece).push_back({piece.glyph, origin, text.substr(i, piece.units)});
+        layout.listOf(piece).push_back({piece.glyph, origin, call.text.substr(i, piece.units)});
         for (std::size_t unit = 0; unit < piece.units; ++unit) {
-            const int advance = given ? advances[i + unit] : unit == 0 ? piece.advance : 0;
+            const int advance = hasAdvances ? call.advances[i + unit]
+                                : unit == 0 ? piece.advance
+                                            : 0;
             layout.advances.push_back(advance);
             pen += advance;
         }
         i += piece.units;
     }
+    return pen;
+}
 
-    const auto width = static_cast<double>(pen);
-    const std::uint32_t side = align & TA_CENTER;
-    const std::uint32_t level = align & TA_BASELINE;
-    PointF corner{static_cast<double>(reference.x), static_cast<double>(reference.y)};
-    corner = moved(corner, font.along,
-                   side == TA_CENTER  ? -static_cast<double>(pen / 2)
-                   : side == TA_RIGHT ? -width
+// The upper left one of the text's cells.
+PointF cornerOf(const Font& font, const TextCall& call, std::int64_t width) {
+    const std::uint32_t side = call.align & TA_CENTER;
+    const std::uint32_t level = call.align & TA_BASELINE;
+    const PointF reference{static_cast<double>(call.reference.x),
+                           static_cast<double>(call.reference.y)};
+    const PointF start = moved(reference, font.along,
+                               side == TA_CENTER  ? -static_cast<double>(width / 2)
+                               : side == TA_RIGHT ? -static_cast<double>(width)
+                                                  : 0);
+    return moved(start, font.across,
+                 level == TA_BASELINE ? -font.ascent
+                 : level == TA_BOTTOM ? -font.height
                                       : 0);
-    corner = moved(corner, font.across,
-                   level == TA_BASELINE ? -font.ascent
-                   : level == TA_BOTTOM ? -font.height
-                                        : 0);
-    const PointF baseline = moved(corner, font.across, font.ascent);
+}
 
+// Underline and strike-out.
+std::vector<std::array<PointF, 4>> linesOf(const Font& font, PointF baseline, double width) {
+    std::vector<std::array<PointF, 4>> lines;
+    const double thickness = std::max(1.0, std::round(font.pixelsPerEm() / 20));
+    const auto add = [&](double belowBaseline) {
+        lines.push_back(
+            boxOf(font, moved(baseline, font.across, std::round(belowBaseline)), width, thickness));
+    };
+    if (font.asked.lfUnderline) add(std::max(1.0, font.pixelsPerEm() / 12));
+    if (font.asked.lfStrikeOut) add(-font.pixelsPerEm() * 0.3);
+    return lines;
+}
+
+bool layOut(const Target& target, const TextCall& call) {
+    const Font& font = Font::of(target.state.font());
+    static thread_local Layout layout;
+    layout.clear();
+    const std::int64_t pen = placeGlyphs(font, call, layout);
+    const auto width = static_cast<double>(pen);
+    const PointF corner = cornerOf(font, call, pen);
+    const PointF baseline = moved(corner, font.across, font.ascent);
     for (auto& [from, turned, glyphs] : std::span(layout.lists).first(layout.used)) {
         const GlyphFont* source = font.glyphFont(from, turned);
         if (!source) continue;
@@ -103,36 +126,27 @@ bool layOut(const Target& target, const TextCall& call) {
             glyph.origin = {glyph.origin.x + baseline.x, glyph.origin.y + baseline.y};
         layout.groups.push_back({source, glyphs});
     }
-
     const auto box = boxOf(font, corner, width, font.height);
-    std::array<std::array<PointF, 4>, 2> lines;
-    std::size_t lineCount = 0;
-    const double thickness = std::max(1.0, std::round(font.pixelsPerEm() / 20));
-    const auto addLine = [&](double belowBaseline) {
-        lines[lineCount++] =
-            boxOf(font, moved(baseline, font.across, std::round(belowBaseline)), width, thickness);
-    };
-    if (font.asked.lfUnderline) addLine(std::max(1.0, font.pixelsPerEm() / 12));
-    if (font.asked.lfStrikeOut) addLine(-font.pixelsPerEm() * 0.3);
+    const auto lines = linesOf(font, baseline, width);
 
     if (target.path) {
         if (target.state.bkMode == OPAQUE) target.path->addPolygon(box);
         for (const GlyphGroup& group : layout.groups)
             for (const auto& glyph : group.glyphs)
                 group.font->addOutline(glyph.index, glyph.origin, *target.path);
-        for (std::size_t i = 0; i < lineCount; ++i) target.path->addPolygon(lines[i]);
+        for (const auto& line : lines) target.path->addPolygon(line);
         return true;
     }
 
     TextRun run;
     run.groups = layout.groups;
     run.box = box;
-    run.text = text;
+    run.text = call.text;
     run.reference = {static_cast<std::int32_t>(std::lround(corner.x)),
                      static_cast<std::int32_t>(std::lround(corner.y))};
     run.advances = layout.advances;
-    run.lines = std::span(lines).first(lineCount);
-    run.isAgain = isAgain;
+    run.lines = lines;
+    run.isAgain = call.isAgain;
     return target.canvas->text(target.state, run);
 }
 
