@@ -186,72 +186,91 @@ std::int32_t part(std::int32_t size, std::int32_t n, std::int32_t count) {
     return static_cast<std::int32_t>(std::int64_t{size} * n / count);
 }
 
-}  // namespace
+// One grid being drawn whose columns share the font and look of the whole.
+class SimpleGrid {
+  public:
+    SimpleGrid(OutputContext& context, const GridRecord& grid, std::int32_t index,
+               const GridLayout& layout)
+        : context_(context), grid_(grid), index_(index), layout_(layout) {}
 
-std::int32_t drawSimpleGridObject(OutputContext& context, std::int32_t index) {
-    const auto grid = visibleGrid(context, index);
-    if (!grid) return 0;
-    const GridLayout layout(context.form.section().text(GRID, index));
-    const bool print = context.printMode == 1;
-    if (!layout.columns.empty() && layout.rows > 0) {
-        const Restored sized(context.text->sizeBasedFontWidth, true);
-        const GridPass pass(context, *grid, index);
-        Text2Record cell = cellRecord(*grid, true, print);
-        selectCellFont(context, cell);
-        const std::int32_t rowHeight = grid->height / layout.rows;
-
-        const auto place = [&](const GridLayout::Column& column, std::int32_t x, std::int32_t y) {
-            setBox(cell, x, y, column.width, rowHeight);
-            cell.align = static_cast<std::int16_t>(column.align);
-            cell.fieldOffsetX = static_cast<std::int16_t>(column.offsetX);
-            cell.fieldOffsetY = static_cast<std::int16_t>(column.offsetY);
-        };
-        for (std::int32_t j = 0; j < (print ? std::min(layout.rows, kGridRows) : 1); ++j) {
-            const DataValue* row = pass.row(j);
-            if (print && !row) continue;
-            const std::int32_t y = part(grid->height, j, layout.rows) + grid->sy;
-            const std::int32_t nextY = part(grid->height, j + 1, layout.rows) + grid->sy;
-            std::int32_t x = grid->sx;
-            for (std::size_t k = 0; k < layout.columns.size(); ++k) {
-                const GridLayout::Column& column = layout.columns[k];
-                place(column, x, y);
-                if (!print) {
-                    drawTextString(context, cell, platform::utf16From932(column.mask),
-                                   TextSource::kBytes);
-                    x += column.width;
-                    continue;
-                }
-                const auto n = static_cast<std::int32_t>(k) + 1;
-                fillFieldBackground(context, GRID, index, n, j + 1, x, y, column.width, nextY - y);
-                cell.fc = grid->fc;
-                context.fieldValues->applyOverride(GRID, FieldAttributeId::kTextColour, index,
-                                                   cell.fc, n, j + 1);
-                setTextColour(context, cell.fc);
-                setPdfCell(context);
-                drawCellText(context, cell, *row, k);
-                x += column.width;
-            }
+    void draw() {
+        const bool print = context_.printMode == 1;
+        const Restored sized(context_.text->sizeBasedFontWidth, true);
+        const GridPass pass(context_, grid_, index_);
+        Text2Record cell = cellRecord(grid_, true, print);
+        selectCellFont(context_, cell);
+        if (print) {
+            for (std::int32_t r = 0; r < layout_.rows; ++r)
+                if (const DataValue* row = pass.row(r)) drawRow(cell, r, *row);
+        } else {
+            drawMasks(cell);
         }
-
-        GridEdges edges{{grid->sx, grid->sy, grid->sx + grid->width, grid->sy + grid->height},
-                        {},
-                        {},
-                        layout.rowLine,
-                        layout.columnLine};
-        for (std::int32_t i = 1; i < layout.rows; ++i)
-            edges.horizontal.push_back(part(grid->height, i, layout.rows) + grid->sy);
-        for (std::size_t k = 0, x = grid->sx; k + 1 < layout.columns.size(); ++k)
-            edges.vertical.push_back(static_cast<std::int32_t>(x += layout.columns[k].width));
-        drawLines(context, layout, edges, grid->fc);
+        drawEdges();
     }
-    drawFieldNameLabel(context, GRID, index, grid->sx, grid->sy);
-    return 0;
-}
 
-namespace {
+  private:
+    std::int32_t endOfRows(std::int32_t rows) const {
+        return part(grid_.height, rows, layout_.rows) + grid_.sy;
+    }
 
-// One column grid being drawn. Positions along the columns and along the rows are turned into x and
-// y at the last moment, so that a vertical grid needs no rules of its own.
+    void takeColumn(Text2Record& cell, const GridLayout::Column& column, std::int32_t x,
+                    std::int32_t y) const {
+        setBox(cell, x, y, column.width, grid_.height / layout_.rows);
+        cell.align = static_cast<std::int16_t>(column.align);
+        cell.fieldOffsetX = static_cast<std::int16_t>(column.offsetX);
+        cell.fieldOffsetY = static_cast<std::int16_t>(column.offsetY);
+    }
+
+    void drawMasks(Text2Record& cell) {
+        std::int32_t x = grid_.sx;
+        for (const GridLayout::Column& column : layout_.columns) {
+            takeColumn(cell, column, x, grid_.sy);
+            drawTextString(context_, cell, platform::utf16From932(column.mask), TextSource::kBytes);
+            x += column.width;
+        }
+    }
+
+    void drawRow(Text2Record& cell, std::int32_t r, const DataValue& row) {
+        const std::int32_t y = endOfRows(r);
+        std::int32_t x = grid_.sx;
+        for (std::size_t k = 0; k < layout_.columns.size(); ++k) {
+            const GridLayout::Column& column = layout_.columns[k];
+            const auto n = static_cast<std::int32_t>(k) + 1;
+            takeColumn(cell, column, x, y);
+            fillFieldBackground(context_, GRID, index_, n, r + 1, x, y, column.width,
+                                endOfRows(r + 1) - y);
+            cell.fc = grid_.fc;
+            context_.fieldValues->applyOverride(GRID, FieldAttributeId::kTextColour, index_,
+                                                cell.fc, n, r + 1);
+            setTextColour(context_, cell.fc);
+            setPdfCell(context_);
+            drawCellText(context_, cell, row, k);
+            x += column.width;
+        }
+    }
+
+    void drawEdges() {
+        GridEdges edges{{grid_.sx, grid_.sy, grid_.sx + grid_.width, grid_.sy + grid_.height},
+                        {},
+                        {},
+                        layout_.rowLine,
+                        layout_.columnLine};
+        for (std::int32_t i = 1; i < layout_.rows; ++i) edges.horizontal.push_back(endOfRows(i));
+        std::int32_t x = grid_.sx;
+        for (std::size_t k = 0; k + 1 < layout_.columns.size(); ++k)
+            edges.vertical.push_back(x += layout_.columns[k].width);
+        drawLines(context_, layout_, edges, grid_.fc);
+    }
+
+    OutputContext& context_;
+    const GridRecord& grid_;
+    std::int32_t index_;
+    const GridLayout& layout_;
+};
+
+// One grid being drawn whose columns have fonts and looks of their own. Positions along the columns
+// and along the rows are turned into x and y at the last moment, so that a vertical grid needs no
+// rules of its own.
 class ColumnGrid {
   public:
     ColumnGrid(OutputContext& context, const GridRecord& grid, std::int32_t index,
@@ -420,16 +439,24 @@ class ColumnGrid {
     bool otherFont_ = false;
 };
 
-}  // namespace
-
-std::int32_t drawGridObject(OutputContext& context, std::int32_t index) {
+template <class Drawer>
+std::int32_t drawGrid(OutputContext& context, std::int32_t index) {
     const auto grid = visibleGrid(context, index);
     if (!grid) return 0;
     const GridLayout layout(context.form.section().text(GRID, index));
-    if (!layout.columns.empty() && layout.rows > 0)
-        ColumnGrid(context, *grid, index, layout).draw();
+    if (!layout.columns.empty() && layout.rows > 0) Drawer(context, *grid, index, layout).draw();
     drawFieldNameLabel(context, GRID, index, grid->sx, grid->sy);
     return 0;
+}
+
+}  // namespace
+
+std::int32_t drawSimpleGridObject(OutputContext& context, std::int32_t index) {
+    return drawGrid<SimpleGrid>(context, index);
+}
+
+std::int32_t drawGridObject(OutputContext& context, std::int32_t index) {
+    return drawGrid<ColumnGrid>(context, index);
 }
 
 }  // namespace ox
