@@ -1,5 +1,3 @@
-// A text is prepared here (colours, character fill, PDF text state) and written by text layout,
-// which also calls the effects of its characters.
 #include "engine/objects/texts.h"
 
 #include <algorithm>
@@ -13,9 +11,8 @@
 #include "engine/output/shadow_page.h"
 #include "engine/paint/fill.h"
 #include "engine/paint/object_clip.h"
-#include "engine/pdf/pdf_writer.h"
-#include "engine/text/fonts.h"
 #include "engine/text/object_text.h"
+#include "engine/text/text_look.h"
 #include "platform/rect.h"
 
 namespace ox {
@@ -23,22 +20,6 @@ namespace ox {
 using platform::COLORREF;
 
 namespace {
-
-constexpr std::int32_t kSolidFill = 1;
-
-// Colours, brush and fonts for a text record of either generation. `attributes` belongs to the
-// second one, whose characters take every fill.
-void prepareText(OutputContext& context, const TextRecord& record, bool fillsCharacters,
-                 const ExtendedDrawAttributes* attributes, const platform::RECT& box) {
-    devSetBkMode(context, platform::TRANSPARENT);
-
-    if (fillsCharacters)
-        selectShapeFill(context, attributes ? *attributes : ExtendedDrawAttributes{},
-                        {record.fpat, record.fc, record.bc, box});
-    // After the brush, which sets a text colour of its own.
-    devSetTextColor(context, record.fc);
-    selectTextFonts(context, textFontOf(context, record));
-}
 
 // The lines of hatches and patterns lie farther apart than the strokes of most letters are wide.
 // Between them a letter has a lighter shade of its colour, or nobody could read it.
@@ -53,61 +34,28 @@ Record withShadedPattern(const OutputContext& context, Record record) {
     return record;
 }
 
-void setPdfText(PdfWriter& pdf, const TextRecord& record, const PdfPen& pen, bool fillsCharacters) {
-    pdf.setTextColor(record.fc);
-    pdf.setBkColor(record.bc);
-    pdf.setTextOutline(record.outline);
-    pdf.setBkMode(record.bmode);
-    pdf.setTextFill(fillsCharacters ? nearestHatch(record.fpat) : kSolidFill);
-    pdf.setPen(pen);
-}
-
-template <class Record>
-PdfPen pdfOutline(const OutputContext& context, const Record& record) {
-    return {record.outlineWidth != 0 ? record.outlineColor : record.fc,
-            lineWidthToPixels100(context, kFirstMetricWidth + record.outlineWidth),
-            record.outlineStyle, record.outlineCap, record.outlineJoin};
-}
-
-bool isTrueType(const OutputContext& context, const TextRecord& record) {
-    const FontEntry* font = context.form.fontOfText(record.fontNo);
-    return font && font->trueType != 0;
-}
-
-platform::RECT boxOf(const OutputContext& context, const TextRecord& record) {
-    return pageTransform(context).box(record.sx, record.sy, record.width, record.height);
-}
-
 template <class Record>
 bool isInClip(const OutputContext& context, const Record& record) {
     return objectInClip(context, {record.sx, record.sy, record.width, record.height},
                         kFirstMetricWidth + record.outlineWidth, false, record.attributes);
 }
+
 template <class Write>
 void drawText(OutputContext& context, RecordKind kind, const TextRecord& record, Write&& write) {
     const Restored raster = beginObjectRaster(context, kind, record.fpat, false, nullptr);
-    const bool fillsCharacters = isTrueType(context, record) &&
-                                 context.form.header.characterFill != 0 &&
-                                 record.fpat != kSolidFill;
-    prepareText(context, record, fillsCharacters, nullptr, boxOf(context, record));
-    if (PdfWriter* pdf = pdfOf(context))
-        setPdfText(*pdf, record, {record.fc, 100, 0, 0, 2}, fillsCharacters);
+    selectTextLook(context, record);
     write();
     flushDirtyRect(context);
 }
 
 template <class Record, class Write>
 void drawText2(OutputContext& context, RecordKind kind, const Record& record, Write&& write) {
-    const platform::RECT box = boxOf(context, record);
     const Restored raster =
         beginObjectRaster(context, kind, record.fpat, false, &record.attributes);
-    // An outlined text is filled as well.
-    prepareText(context, record, record.fpat != kSolidFill || record.outline == 1,
-                &record.attributes, box);
-    if (PdfWriter* pdf = pdfOf(context))
-        setPdfText(*pdf, record, pdfOutline(context, record), true);
+    selectTextLook(context, record);
     write();
-    growDirtyRect(context, withEdges(box));
+    growDirtyRect(context, withEdges(pageTransform(context).box(record.sx, record.sy, record.width,
+                                                                record.height)));
     flushDirtyRect(context);
 }
 

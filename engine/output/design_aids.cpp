@@ -39,17 +39,17 @@ bool isKeywordField(const std::string& fieldText) {
 void drawFieldNameLabel(OutputContext& context, RecordKind kind, std::int32_t index, std::int32_t x,
                         std::int32_t y) {
     if (!context.aids.showFieldNames || context.view.unitsPerPixel() <= 0) return;
-    const TokenList tokens{context.form.section().text(kind, index)};
+    const SavedColours saved(context);
+    devSetBkMode(context, platform::OPAQUE);
+    devSetTextColor(context, 0);
+    devSetBkColor(context, kWhite);
     // "ＭＳ ゴシック"
     const SelectedObject font(
         context,
         platform::CreateFontA(22000 / context.view.unitsPerPixel() * context.view.zoom / 100, 0, 0,
                               0, 400, 0, 0, 0, platform::SHIFTJIS_CHARSET, 0, 0, 0, 0,
                               "\x82\x6c\x82\x72 \x83\x53\x83\x56\x83\x62\x83\x4e"));
-    const SavedColours saved(context);
-    devSetBkMode(context, platform::OPAQUE);
-    devSetTextColor(context, 0);
-    devSetBkColor(context, kWhite);
+    const TokenList tokens(context.form.section().text(kind, index));
     const PageTransform page = pageTransform(context);
     devTextOutA(context, page.x(x), page.y(y), tokens[0]);
 }
