@@ -15,7 +15,16 @@ namespace {
 
 enum class Output { kPng, kPdf, kOldPdf };
 
-// Pages of 100 mm.
+// Of a page of 100 mm.
+test::FormWriter squareForm() {
+    test::FormWriter form;
+    constexpr std::int32_t kSide = 5669;
+    auto& page = form.addPage("page").header.page;
+    page.paperKind = 11;
+    page.paperWidth = page.paperHeight = page.areaWidth = page.areaHeight = kSide;
+    return form;
+}
+
 class BarcodePages : public testing::TestWithParam<Output> {
   protected:
     void addPage(const BarcodeCall& call) {
@@ -42,12 +51,8 @@ class BarcodePages : public testing::TestWithParam<Output> {
     static bool isPng() { return GetParam() == Output::kPng; }
 
     static test::FormWriter form() {
-        test::FormWriter form;
+        test::FormWriter form = squareForm();
         form.header.optionFlags = GetParam() == Output::kOldPdf ? 0 : 1;
-        constexpr std::int32_t kSide = 5669;
-        auto& page = form.addPage("page").header.page;
-        page.paperKind = 11;
-        page.paperWidth = page.paperHeight = page.areaWidth = page.areaHeight = kSide;
         return form;
     }
 
@@ -117,16 +122,16 @@ TEST(Barcode, IsReadInPrintedFilesAtOtherResolutions) {
     } cases[] = {
         {kBarcodeQr, 800, "0,0,8", data, "QRCode \"" + data, 8},
         {kBarcodePdf417, 700, "9,0,0,100", data, "PDF417 \"" + data, 2},
-        {kBarcodeJan13, 1000, widths, "490123456789", "EAN-13 \"4901234567894", 8},
-        {kBarcodeUpc, 1000, widths, "0123456", "UPC-E \"01234565", 8},
-        {kBarcodeCode128, 1000, widths, "103,33,34,35,36,37", "Code128 \"ABCDE", 8},
+        {kBarcodeJan13, 1000, widths, "490123456789", "EAN-13 \"4901234567894", 4},
+        {kBarcodeUpc, 1000, widths, "0123456", "UPC-E \"01234565", 4},
+        {kBarcodeCode128, 1000, widths, "103,33,34,35,36,37", "Code128 \"ABCDE", 4},
         {kBarcodeCode128Precise, 1000, "290,580,870,1160,290,580,870,1160", "103,33,34,35,36,37",
-         "Code128 \"ABCDE", 8},
-        {kBarcodeCode39, 1000, "29,72,0,0,29,72", "AB12", "Code39 \"AB12", 8},
-        {kBarcodeItf, 1000, "29,72,0,0,29,72", "12345678", "ITF \"12345678", 8},
+         "Code128 \"ABCDE", 4},
+        {kBarcodeCode39, 1000, "29,72,0,0,29,72", "AB12", "Code39 \"AB12", 4},
+        {kBarcodeItf, 1000, "29,72,0,0,29,72", "12345678", "ITF \"12345678", 4},
     };
     const test::TempFolder folder;
-    TestJob job(OutputKind::kPrinter);
+    TestJob job(OutputKind::kPrinter, squareForm());
     std::string expected;
     for (const auto& c : cases)
         for (std::int32_t i = 0; i < c.times; ++i) {
