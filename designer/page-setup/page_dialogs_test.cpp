@@ -266,7 +266,11 @@ TEST_F(PageDialogs, FileInformationIsKept) {
     EXPECT_FALSE(info.colour);
     EXPECT_TRUE(info.highSpeedPrint);
     open([&] { showFileInfo(*document, nullptr); },
-         [](QWidget& dialog) { click(dialog, "CommandOk"); });
+         [](QWidget& dialog) {
+             // What is typed takes its place.
+             EXPECT_EQ(find<QLineEdit>(dialog, "TextFormName").selectedText(), "請求書");
+             click(dialog, "CommandOk");
+         });
     EXPECT_FALSE(document->isModified());
 }
 

@@ -227,9 +227,10 @@ void Dialog::setVisible(bool visible) {
         place();
     }
     QDialog::setVisible(visible);
+    if (!opens) return;
+    if (!focusWidget()) focusNextChild();  // the window system may give it the focus later
     // What is typed takes the place of a text, as after Tab.
-    if (auto* const text = opens ? qobject_cast<QLineEdit*>(focusWidget()) : nullptr)
-        text->selectAll();
+    if (auto* const text = qobject_cast<QLineEdit*>(focusWidget())) text->selectAll();
 }
 
 // On a small screen the body scrolls, so that the buttons stay in sight.
