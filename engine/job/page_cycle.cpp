@@ -125,19 +125,6 @@ std::int32_t startDevicePage(Job& job) {
                         job.targetDcOwned ? platform::startPageOfOpenPaper : platform::StartPage);
 }
 
-std::int32_t finishPageImage(Job& job) {
-    std::int32_t result = kNoMemory;
-    try {
-        result = writePageImage(job);
-    } catch (const std::bad_alloc&) {
-    }
-    if (isImageKind(job.outputKind))
-        endPageImage(job);
-    else
-        clearPageImage(job);
-    return result;
-}
-
 std::int32_t finishDevicePage(Job& job) {
     const std::int32_t result = blyEndPage(job);
     if (job.outputKind != OutputKind::kPrinter || result > 0) return kOk;

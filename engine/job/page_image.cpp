@@ -74,6 +74,22 @@ std::int32_t addTiffPage(Job& job, const PagePixels& page) {
     return job.image.tiff->add(page, {inColour, !job.image.tiffUncompressed}) ? kOk : kEndDocFailed;
 }
 
+std::int32_t writePageImage(Job& job) {
+    Bytes& bits = readPage(job);
+    if (bits.empty()) return kNoMemory;
+    const PagePixels page{job.image.pageImageWidth, job.image.pageImageHeight, bits};
+    if (job.outputKind == OutputKind::kTiff) return addTiffPage(job, page);
+
+    switch (job.outputKind) {
+        case OutputKind::kJpeg:
+            return deliver(job, encodeJpeg(page, job.image.jpegQuality, job.image.jpegProgressive));
+        case OutputKind::kPng:
+            return deliver(job, encodePng(page));
+        default:
+            return deliver(job, encodeBmp(page));
+    }
+}
+
 }  // namespace
 
 void measurePageImage(Job& job) {
@@ -119,6 +135,10 @@ std::int32_t takePageImage(Job& job) {
     return kOk;
 }
 
+void clearPageImage(Job& job) {
+    fillBitmapWhite(job.image.pageImage.dc(), job.image.pageImageWidth, job.image.pageImageHeight);
+}
+
 }  // namespace
 
 std::int32_t beginPageImage(Job& job) {
@@ -147,25 +167,18 @@ void endPageImage(Job& job) {
     job.image.spareImage = std::move(job.image.pageImage);
 }
 
-void clearPageImage(Job& job) {
-    fillBitmapWhite(job.image.pageImage.dc(), job.image.pageImageWidth, job.image.pageImageHeight);
-}
-
-std::int32_t writePageImage(Job& job) {
-    if (!isImageKind(job.outputKind)) return kOk;
-    Bytes& bits = readPage(job);
-    if (bits.empty()) return kNoMemory;
-    const PagePixels page{job.image.pageImageWidth, job.image.pageImageHeight, bits};
-    if (job.outputKind == OutputKind::kTiff) return addTiffPage(job, page);
-
-    switch (job.outputKind) {
-        case OutputKind::kJpeg:
-            return deliver(job, encodeJpeg(page, job.image.jpegQuality, job.image.jpegProgressive));
-        case OutputKind::kPng:
-            return deliver(job, encodePng(page));
-        default:
-            return deliver(job, encodeBmp(page));
+std::int32_t finishPageImage(Job& job) {
+    if (!isImageKind(job.outputKind)) {
+        clearPageImage(job);
+        return kOk;
     }
+    std::int32_t result = kNoMemory;
+    try {
+        result = writePageImage(job);
+    } catch (const std::bad_alloc&) {
+    }
+    endPageImage(job);
+    return result;
 }
 
 std::int32_t writeTiffDocument(Job& job) {

@@ -16,11 +16,10 @@ std::int32_t beginPageImage(Job&);
 // Gives the open page the size of the form set now. What is drawn on it stays, from its top left.
 // kNoMemory.
 std::int32_t resizePageImage(Job&);
-void endPageImage(Job&);
-void clearPageImage(Job&);
-
-// kEndDocFailed when it could not be encoded or written, kNoMemory.
-std::int32_t writePageImage(Job&);
+// Encodes and writes the page of an image job; that of a window job is white again. kEndDocFailed,
+// kNoMemory.
+std::int32_t finishPageImage(Job&);
+void endPageImage(Job&);  // unwritten
 // Completes and writes the TIFF that has grown page by page.
 std::int32_t writeTiffDocument(Job&);
 
