@@ -77,6 +77,10 @@ struct PageTransform {
                                  std::int32_t height) const {
         return {x(left), y(top), x(std::int64_t{left} + width), y(std::int64_t{top} + height)};
     }
+    template <class Record>
+    constexpr platform::RECT box(const Record& record) const {
+        return box(record.sx, record.sy, record.width, record.height);
+    }
 
   private:
     // Places far off any page, which damaged forms have, stay where sizes can be reckoned with.

@@ -36,8 +36,9 @@ std::int32_t drawBarcodeObject(OutputContext& context, const BigRecord& record,
     return std::min(blyDrawBarcode(&context, call, text, width, true), std::int32_t{kOk});
 }
 
-void drawImagePlaceholder(OutputContext& context, const platform::RECT& box, std::int32_t bkMode) {
+void drawImagePlaceholder(OutputContext& context, const BigRecord& record, std::int32_t bkMode) {
     const SavedColours saved(context);
+    const platform::RECT box = pageTransform(context).box(record);
     devSetBkColor(context, 0xFFFFFF);
     devSetBkMode(context, bkMode);
     const SelectedObject pen(context, platform::GetStockObject(platform::NULL_PEN));
@@ -51,13 +52,12 @@ std::int32_t drawImageObject(OutputContext& context, const BigRecord& record,
     constexpr std::int32_t kTransparent = 1;
     const TokenList tokens(info);
     const std::int32_t mode = tokens.number(1) == kTransparent ? kTransparent : platform::OPAQUE;
-    const platform::RECT box =
-        pageTransform(context).box(record.sx, record.sy, record.width, record.height);
     if (isSample(context, record)) {
-        drawImagePlaceholder(context, box, mode);
+        drawImagePlaceholder(context, record, mode);
         return kOk;
     }
 
+    const platform::RECT box = pageTransform(context).box(record);
     PictureRequest request =
         pictureRequest(context, box, tokens.number(2),
                        mode == kTransparent ? platform::SRCAND : platform::SRCCOPY);

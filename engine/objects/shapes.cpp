@@ -43,7 +43,7 @@ template <class Record>
 Shape shapeOf(const OutputContext& context, std::int32_t kind, const Record& record) {
     Shape shape{kind, record.lwidth, record.bmode, inkColour(context, record.fc),
                 groundColour(context, record.bc)};
-    shape.box = pageTransform(context).box(record.sx, record.sy, record.width, record.height);
+    shape.box = pageTransform(context).box(record);
     return shape;
 }
 

@@ -54,8 +54,7 @@ void drawText2(OutputContext& context, RecordKind kind, const Record& record, Wr
         beginObjectRaster(context, kind, record.fpat, false, &record.attributes);
     selectTextLook(context, record);
     write();
-    growDirtyRect(context, withEdges(pageTransform(context).box(record.sx, record.sy, record.width,
-                                                                record.height)));
+    growDirtyRect(context, withEdges(pageTransform(context).box(record)));
     flushDirtyRect(context);
 }
 

@@ -65,8 +65,7 @@ void highlightKeywordField(OutputContext& context, RecordKind kind, std::int32_t
                            const TextRecord& field) {
     if (!context.aids.highlightKeywordFields) return;
     if (isKeywordField(context.form.section().text(kind, index)))
-        highlightRect(context,
-                      pageTransform(context).box(field.sx, field.sy, field.width, field.height));
+        highlightRect(context, pageTransform(context).box(field));
 }
 
 void drawFieldMarker(OutputContext& context, std::int32_t x, std::int32_t y, std::int32_t width,

@@ -59,11 +59,11 @@ class DeformedText : public EffectObject {
         : record_(record), font_(font), text_(text) {}
 
     RECT extent(const OutputContext& context) const override {
-        return pageTransform(context).box(record_.sx, record_.sy, record_.width, record_.height);
+        return pageTransform(context).box(record_);
     }
 
     void draw(OutputContext& context, const EffectView& view, EffectInk ink) const override {
-        const RECT box = view.toPicture.box(record_.sx, record_.sy, record_.width, record_.height);
+        const RECT box = view.toPicture.box(record_);
         EffectView line;
         line.width = std::max(box.right - box.left, 1);
         line.height = std::max(box.bottom - box.top, 1);
@@ -109,9 +109,7 @@ void drawDeformed(OutputContext& context, const Text2Record& record, const TextF
 void drawOnPath(OutputContext& context, const Text2Record& record, const TextFont& font,
                 std::u16string_view text) {
     const std::vector<EffectGlyph> glyphs = placeOnPath(context, record, text);
-    const GlyphObject all(
-        record, font, glyphs,
-        pageTransform(context).box(record.sx, record.sy, record.width, record.height));
+    const GlyphObject all(record, font, glyphs, pageTransform(context).box(record));
     if (!drawTextEffects(context, record, font, glyphs)) {
         if (context.outputKind == OutputKind::kPdf) {
             EffectPage page(context);

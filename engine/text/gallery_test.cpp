@@ -93,7 +93,7 @@ class Gallery {
     };
 
     static platform::RECT frameBox(const TestPage& page, const Text2Record& record) {
-        return pageTransform(page.context).box(record.sx, record.sy, record.width, record.height);
+        return pageTransform(page.context).box(record);
     }
 
     static void drawFrame(TestPage& page, const Text2Record& record) {

@@ -151,7 +151,7 @@ std::vector<EffectGlyph> placeOnPath(OutputContext& context, const Text2Record& 
                                      std::u16string_view text) {
     const std::vector<TextChar> chars = splitCharacters(text, TextSource::kUnits);
     const PixelMeasure measure(context);
-    const RECT box = pageTransform(context).box(record.sx, record.sy, record.width, record.height);
+    const RECT box = pageTransform(context).box(record);
     return record.attributes.textTransform < kFirstArc
                ? placeOnDiagonal(record, text, chars, measure, box)
                : placeOnArc(record, text, chars, measure, box);

@@ -186,8 +186,7 @@ bool drawTextEffects(OutputContext& context, const Text2Record& record, const Te
                      std::span<const EffectGlyph> glyphs) {
     const ExtendedDrawAttributes& a = record.attributes;
     if (!needsTextEffects(context, record) || glyphs.empty()) return false;
-    const RECT frame =
-        pageTransform(context).box(record.sx, record.sy, record.width, record.height);
+    const RECT frame = pageTransform(context).box(record);
     const auto forEach = [&](auto&& draw) {
         EffectPage page(context);
         for (std::size_t i = 0; i < glyphs.size(); ++i)

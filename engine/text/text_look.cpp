@@ -16,10 +16,8 @@ void prepareText(OutputContext& context, const TextRecord& record,
                  const ExtendedDrawAttributes& attributes, bool fillsCharacters) {
     devSetBkMode(context, platform::TRANSPARENT);
     if (fillsCharacters)
-        selectShapeFill(
-            context, attributes,
-            {record.fpat, record.fc, record.bc,
-             pageTransform(context).box(record.sx, record.sy, record.width, record.height)});
+        selectShapeFill(context, attributes,
+                        {record.fpat, record.fc, record.bc, pageTransform(context).box(record)});
     // After the brush, which sets a text colour of its own.
     devSetTextColor(context, record.fc);
     selectTextFonts(context, textFontOf(context, record));
