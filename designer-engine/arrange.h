@@ -1,4 +1,4 @@
-// Deleting, ordering, grouping and locking the selection.
+// Deleting, ordering, grouping and locking the selection. Aligning: change_selection.h.
 #pragma once
 
 #include <cstdint>

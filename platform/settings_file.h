@@ -1,4 +1,5 @@
-// The text files that settings are kept in, with [sections] and name=value lines. The user's file
+// The text files that settings of the libraries are kept in (the designer has its own:
+// designer/document/settings.h), with [sections] and name=value lines. The user's file
 // (~/.config/oxelreport/settings.ini) comes before the machine's (/etc/oxelreport/settings.ini).
 // OXELREPORT_SETTINGS names one file to use in place of both. Section and value names ignore the
 // case of ASCII letters. Files are read again when they change.

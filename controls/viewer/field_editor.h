@@ -1,4 +1,5 @@
 // The boxes in which a field is filled in, laid over its place on the page. One is open at a time.
+// Which values are taken: input_fields.h.
 #pragma once
 
 #include <optional>

@@ -1,5 +1,5 @@
-// The records of a text file, a line for each, with their values between commas or TABs. Values can
-// be changed one by one: all else stays as it is, byte by byte.
+// The records of a text file, a line for each from the first on, with their values between commas
+// or TABs. Values can be changed one by one: all else stays as it is, byte by byte.
 #pragma once
 
 #include <QStringList>

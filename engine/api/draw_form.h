@@ -8,9 +8,10 @@ namespace ox {
 
 struct Job;
 
-// Mode 1 draws everything, 2 the fixed parts, 3 the data. On a PDF job kCharacterNotEmbeddable or
-// kFontNotEmbeddable when the page is drawn but for letters that the file cannot hold. The values
-// of a label are cleared afterwards, so that the next one starts empty.
+// Mode 1 draws everything, 2 the fixed parts, 3 the data. What cannot be drawn, such as a missing
+// picture, is left out, and the result tells of the first; on a PDF job also of letters that the
+// file cannot hold. The values of a label are cleared afterwards, so that the next one starts
+// empty.
 std::int32_t drawForm(Job&, std::int32_t mode);
 
 // The same with something else in place of drawing, for a job that records its calls. Gives kOk, or

@@ -1,3 +1,5 @@
+// What a program gave for a barcode becomes its characters: a missing check digit is added, a wrong
+// one stays.
 #include <algorithm>
 #include <initializer_list>
 

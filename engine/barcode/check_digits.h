@@ -1,5 +1,5 @@
-// Check digits and characters of the one-dimensional kinds. Data must hold only characters that the
-// kind allows.
+// How check digits and characters of the one-dimensional kinds are reckoned. Data must hold only
+// characters that the kind allows. When one is added: barcode_text.cpp.
 #pragma once
 
 #include <cstdint>

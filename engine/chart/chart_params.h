@@ -1,4 +1,5 @@
-// What a chart shows and how: its kind, values, names, colours, scales and fonts.
+// What a chart shows and how: its kind, values, names, colours, scales and fonts. The designer
+// chooses the first ones (designer/document/graph_info.h).
 #pragma once
 
 #include <cstdint>

@@ -1,6 +1,6 @@
 // The picture of the current page: the target of image jobs while a page is open, and of a window
-// job that asked for a bitmap to draw on. An ended page is written to the output path and kept in
-// memory for the caller.
+// job that asked for a bitmap to draw on. An ended page is written to the output path, in place of
+// the page before unless the caller has named another file, and kept in memory for the caller.
 #pragma once
 
 #include <cstdint>

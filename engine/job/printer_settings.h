@@ -1,6 +1,6 @@
 // Printer settings as callers carry them: thirteen numbers between commas, empty where they do not
-// matter. "1,9,,,,1,,,,,,," is upright, A4 and one copy. Or a file with the settings record of a
-// printer, as its dialog left it.
+// matter. "1,9,,,,1,,,,,,," is upright, A4 and one copy; the tenth is duplex. Or a file with the
+// settings record of a printer, as its dialog left it.
 #pragma once
 
 #include <cstdint>

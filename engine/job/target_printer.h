@@ -1,5 +1,5 @@
 // The printer that a job prints on, and the paper that each page takes there: that of the form,
-// unless the caller chose another.
+// unless the caller chose another. A printer without it is asked for it all the same.
 #pragma once
 
 #include <cstdint>
