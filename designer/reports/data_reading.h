@@ -1,4 +1,5 @@
-// Filling the records of a report from where its data are. Each source has a file of its own.
+// Filling the records of a report from where its data are. Each source has a file of its own
+// (*_source.cpp), which also says which of its columns a field takes.
 #pragma once
 
 #include <cstdint>

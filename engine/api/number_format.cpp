@@ -1,3 +1,4 @@
+// Amounts by their masks: digits, commas and the minus; declared in field_format.h.
 #include <algorithm>
 
 #include "engine/api/field_format.h"

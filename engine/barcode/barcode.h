@@ -1,4 +1,5 @@
-// Barcodes of the engine: checking a value, measuring a symbol and drawing it.
+// Barcodes of the engine: checking a value, measuring a symbol and drawing it. The text below the
+// bars goes to the caller, who writes it.
 #pragma once
 
 #include <cstdint>
