@@ -2,6 +2,7 @@
 
 #include "designer-engine/clipboard_text.h"
 #include "designer-engine/test_form.h"
+#include "engine/form/field_order.h"
 #include "engine/output/context.h"
 #include "platform/clipboard.h"
 
@@ -204,12 +205,22 @@ TEST(Clipboard, PastedFormulasCalculateWithPastedFields) {
     blyGridPutInfo(form, 1, 800, 700, 300, static_cast<std::int32_t>(grid.size()), 13, 129, 1, 1,
                    -1, 90, 110, 24, 25, grid.c_str());
     form.addField(0, 0, "Price");
-    form.addField(0, 0, "Total\t#\tGRID[2:3]+GRID [1:1]*(2Price-Price2)+Other+GRID");
+    form.addField(0, 0, "Total\t#\tGRID[2:3]+GRID [1:1]*(2Price-Price2)+Other+GRID+8Price");
     form.selectAll();
     blyObjectsCopy(form);
+    form.addField(0, 0, "8Price");  // is not pasted
     EXPECT_EQ(form.paste(), 3);
-    EXPECT_EQ(form.page().text(DATA2, 4),
-              "Total_2\t#\tGRID_2[2:3]+GRID_2 [1:1]*(2Price_2-Price2)+Other+GRID_2\t\t\t\t0");
+    EXPECT_EQ(
+        form.page().text(DATA2, *findFieldHead(form.page(), DATA2, "Total_2")),
+        "Total_2\t#\tGRID_2[2:3]+GRID_2 [1:1]*(2Price_2-Price2)+Other+GRID_2+8Price\t\t\t\t0");
+
+    TestForm months, other;
+    for (const char* field : {"M", "1M", "Sum\t#\t1M+M"}) months.addField(0, 0, field);
+    months.selectAll();
+    blyObjectsCopy(months);
+    other.addField(0, 0, "M");
+    EXPECT_EQ(other.paste(), 3);
+    EXPECT_EQ(other.page().text(DATA2, 3), "Sum\t#\t1M+M_2\t\t\t\t0");
 }
 
 TEST(Clipboard, ReadsObjectsOfOlderForms) {

@@ -372,12 +372,26 @@ TEST(Rename, IsFollowedByFormulas) {
         return put(form, 5000, 5000, 1000, 500, static_cast<std::int32_t>(text.size()), 0, 128, 0,
                    0, -1, 100, 100, 0, 0, text.c_str());
     };
-    form.addField(1000, 4000, "sum\t#\t\tsum[T:1]");
+    form.addField(1000, 4000, "sum\t#\t\tsum[t:1]");  // as it is read
     ASSERT_EQ(putGrid(blyGridPutInfo, "T\t1\t1\t#"), 0);
     ASSERT_EQ(putGrid(blyGridChangeInfo2, "prices\t1\t1\t#"), 0);
     EXPECT_TRUE(formulas()[1].starts_with("prices[1:1]+net_amount_of_this_month*2+"));
     const auto sum = findFieldHead(form.page(), DATA2, "sum");
     EXPECT_EQ(form.page().text(DATA2, sum.value()), "sum\t#\t\tsum[prices:1]\t\t\t\t0");
+}
+
+// Such a formula would have another result; one that misses its field has none, and tells so.
+TEST(Rename, ToWhatFormulasDoNotReadAsAName) {
+    for (const char* const name : {"2024", "a-b"}) {
+        TestForm form;
+        form.addField(1000, 2000, "total\t#\tnet*2");
+        form.addField(1000, 1000, "net");
+        const std::string renamed = std::string(name) + "\t#\t\t\t0";
+        const auto info = textAt<DataInfo>(1000, 1000, renamed);
+        ASSERT_EQ(blyDataChangeInfo2(form, &info, &kPlainLook, renamed.c_str()), 0);
+        const auto total = findFieldHead(form.page(), DATA2, "total");
+        EXPECT_EQ(form.page().text(DATA2, total.value()), "total\t#\tnet*2\t\t\t\t0") << name;
+    }
 }
 
 // Their names select them, so that they can be looked at.

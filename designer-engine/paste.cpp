@@ -61,7 +61,11 @@ class FieldNaming {
         const auto all = [&](auto step) {
             return std::ranges::all_of(objects, [&](NewObject& o) { return (this->*step)(o); });
         };
-        return all(&FieldNaming::name) && (renamed_.empty() || all(&FieldNaming::followNames));
+        if (!all(&FieldNaming::name)) return false;
+        if (renamed_.empty()) return true;
+        // Those that stay, too: where 月 gets another name, 1月 keeps its own.
+        for (const std::string& name : names_.all()) renamed_.emplace(name, name);
+        return all(&FieldNaming::followNames);
     }
 
   private:

@@ -137,6 +137,7 @@ TEST_F(DataSources, SumsReadAmountsAsFieldsDo) {
     };
     EXPECT_EQ(sumWith("50%"), "20734.5");
     EXPECT_EQ(sumWith("-20733.9"), "0.1") << "with no other digits behind it";
+    EXPECT_EQ(sumWith("110000000000000"), "110000000020734");  // of a state
     EXPECT_EQ(sumWith("10万"), "#VALUE!") << "no amount is left out";
     setQuery("base10", "SUM[ITEM:7]");
     EXPECT_EQ(sumWith("50"), "#VALUE!") << "there is no such grid";

@@ -11,7 +11,6 @@
 #include "designer/reports/database.h"
 #include "designer/reports/field_query.h"
 #include "designer/reports/report_columns.h"
-#include "engine/form/decimal.h"
 #include "engine/form/number_text.h"
 
 namespace designer {
@@ -23,16 +22,11 @@ const QString kNothingFound = QStringLiteral("抽出できるレコードがあ�
 
 // What a cell adds to a sum: nothing for a text without digits, and none at all for an amount that
 // cannot be read.
-std::optional<ox::Decimal> amountIn(const QString& cell) {
+std::optional<QByteArray> amountIn(const QString& cell) {
     const auto number = ox::readNumber(cell.toStdU16String());
-    if (number) return ox::parseDecimal(number->amount());
+    if (number) return QByteArray::fromStdString(number->amount());
     const bool hasDigits = std::ranges::any_of(cell, [](QChar c) { return c.isDigit(); });
-    return hasDigits ? std::nullopt : std::optional(ox::Decimal{});
-}
-
-QString textOf(ox::Decimal sum) {
-    const std::string digits = ox::formatDecimalPicture(sum, ox::kAllDigits);
-    return DatabaseValue{DatabaseValue::kNumber, QString::fromStdString(digits)}.shown();
+    return hasDigits ? std::nullopt : std::optional(QByteArray("0"));
 }
 
 class DatabaseReader {
@@ -359,17 +353,24 @@ class DatabaseReader {
             return field.kind == ColumnKind::kGrid &&
                    field.field.compare(request.captured(1), Qt::CaseInsensitive) == 0;
         });
-        std::optional<ox::Decimal> sum;
-        if (grid != columns_.end() && gridColumn >= 1 && gridColumn <= grid->across) sum.emplace();
+        std::optional<double> sum;
+        if (grid != columns_.end() && gridColumn >= 1 && gridColumn <= grid->across) sum = 0;
+        qsizetype decimals = 0;
         const std::size_t first = grid - columns_.begin() + gridColumn - 1;
         for (int page = 0; sum && page <= extra_; ++page)
             for (int line = 0; sum && line < grid->down; ++line) {
                 const auto amount =
                     amountIn(cell(first + static_cast<std::size_t>(line) * grid->across, page));
-                sum = amount ? ox::decimalAdd(*sum, *amount) : std::nullopt;
+                sum = amount ? std::optional(*sum + amount->toDouble()) : std::nullopt;
+                if (amount && amount->contains('.'))
+                    decimals = std::max(decimals, amount->size() - amount->indexOf('.') - 1);
             }
-        // As in a worksheet: fields of numbers refuse it, which is told after the output.
-        const QString text = sum ? textOf(*sum) : QStringLiteral("#VALUE!");
+        // A sum has no more decimals than its amounts: 0.1 and 0.2 are 0.3. Without one, #VALUE! as
+        // in a worksheet: fields of numbers refuse it, which is told after the output.
+        const auto rounded = [&] {  // and no -0
+            return QString::number(*sum, 'f', static_cast<int>(decimals)).toDouble() + 0.0;
+        };
+        const QString text = sum ? generalNumber(rounded()) : QStringLiteral("#VALUE!");
         for (int page = 0; page <= extra_; ++page)
             if (isSumPage(page)) cell(column, page) = text;
     }

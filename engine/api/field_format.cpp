@@ -54,7 +54,7 @@ MaskedText<Text> alignText(bool cutOverflow, std::string_view mask, View value) 
         return {kTooLong, Text(shown)};
     }
     const std::size_t indent = mask[0] == kRightAligned ? mask.size() - cells : 0;
-    return {kOk, Text(indent, ' ').append(value)};
+    return {kOk, Text(indent, ' ').append(text)};
 }
 
 MaskedText<std::string> formatDateOrNumber(const MaskSettings& settings, std::string_view mask,

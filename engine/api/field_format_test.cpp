@@ -165,10 +165,10 @@ TEST(TextMask, AlignsAndCutsByHalfWidthCells) {
              Case{"@@@@@", "abcd漢", kTooLong, "abcd"},
              Case{"&&&&&", "ab", kOk, "ab"},
              Case{"&&&", "漢字", kTooLong, "漢"},
-             Case{"&&&&", "漢字\r\n", kOk, "漢字\r\n"},
+             Case{"&&&&", "漢字\r\n", kOk, "漢字"},
              Case{"&&&&&", "漢字 　　  ", kOk, "漢字 "},
              Case{"&&&&", "漢字  様", kTooLong, "漢字"},
-             Case{"@@@@@", "漢字\n", kOk, " 漢字\n"},
+             Case{"@@@@@", "漢字\n", kOk, " 漢字"},
          }) {
         for (const bool cuts : {false, true}) {
             const auto narrow = formatByMask({cuts, 0, {}}, mask, sjis(value));

@@ -10,6 +10,8 @@
 #include "engine/form/field_order.h"
 #include "engine/form/grid_text.h"
 #include "engine/form/token_list.h"
+#include "platform/codepage.h"
+#include "platform/settings_file.h"
 
 namespace ox {
 namespace {
@@ -30,10 +32,9 @@ FieldsByName fieldsByName(const SectionSlot& section, RecordKind kind) {
 
 OperandValue operandOf(const DataValue& value, std::int32_t cell, std::u16string_view shown) {
     const CountsAs as = value.countsAs(cell);
-    if (as == CountsAs::kNothing) return {};
     std::u16string text(shown);
     if (as == CountsAs::kHundredths) text += u'%';
-    return {std::move(text), as == CountsAs::kUnknown};
+    return {std::move(text), as == CountsAs::kUnknown, as == CountsAs::kNothing};
 }
 
 OperandValue cellValue(const GridValue* value, std::int32_t column, std::int32_t row) {
@@ -76,7 +77,13 @@ std::string renameSummedGrid(std::string_view query, const FieldRenames& renames
                            return c >= 'a' && c <= 'z' ? static_cast<char>(c - 'a' + 'A') : c;
                        });
     if (!isSum) return result;
-    const auto found = renames.find(result.substr(kSum.size(), end - kSum.size()));
+    // Reading the data finds the grid whatever the case of its letters.
+    const auto letters = [](std::string_view name) {
+        return platform::lowered(platform::utf8FromUtf16(platform::utf16From932(name)));
+    };
+    const std::string grid = letters(query.substr(kSum.size(), end - kSum.size()));
+    const auto found =
+        std::ranges::find(renames, grid, [&](const auto& r) { return letters(r.first); });
     if (found != renames.end()) result.replace(kSum.size(), end - kSum.size(), found->second);
     return result;
 }

@@ -83,6 +83,7 @@ TEST_F(CalculatedFields, FailWithWhatTheyAreBuiltOn) {
     field("nothing", "blank+blank");
     field("average", "nothing/blank");
     field("part", "rest/nothing");
+    field("joined", "5 blank");
     page.grid(0, 0, 10, 10, 0, 105, "T\t2\t1\tx");
     field("cell", "T[2:1]+1");
     field("beside", "T[1:1]+1");
@@ -102,6 +103,7 @@ TEST_F(CalculatedFields, FailWithWhatTheyAreBuiltOn) {
         EXPECT_NE(data(name).countsAs(), CountsAs::kUnknown) << name;
     }
     EXPECT_EQ(value("rest"), u"5") << "a blank share counts as 0";
+    EXPECT_EQ(value("joined"), u"50") << "of what is shown";
     EXPECT_EQ(value("beside"), u"4");
 }
 

@@ -27,7 +27,5 @@ std::optional<Decimal> decimalDivide(Decimal dividend, Decimal divisor);
 // A picture of "9" (digit), "z" (digit, blank for leading and trailing zeros), "," and ".": -1234.5
 // with zzz,zz9.99 gives -1,234.50. Leading blanks are left out.
 std::string formatDecimalPicture(Decimal number, std::string_view picture);
-// A picture with all digits. It has one integer position more than a number, for the sign.
-inline constexpr std::string_view kAllDigits = "zzzzzzzzzzzzzz9.9zzzzzzzzzzzz";
 
 }  // namespace ox

@@ -90,6 +90,7 @@ class TakenNames {
     // taken from then on.
     bool makeUnique(std::string& name);
     bool makeUniqueText(std::string& text);
+    const std::unordered_set<std::string>& all() const { return names_; }
 
   private:
     std::unordered_set<std::string> names_;

@@ -17,6 +17,8 @@ constexpr std::size_t kMaxArithmetic = 4095;
 constexpr std::size_t kMaxResult = 255;
 constexpr std::size_t kMaxCellNumber = 5;
 constexpr std::int32_t kFractionDigits = 13;
+// One integer position more than a number has digits, for the sign.
+constexpr std::string_view kPicture = "zzzzzzzzzzzzzz9.9zzzzzzzzzzzz";
 
 // An operand is a text until an operator needs its number: minus signs of the expression, then a
 // value. Neighbours without an operator between them join, which is how texts are put together.
@@ -164,7 +166,7 @@ class Tokenizer {
         text.remove_prefix(std::min(text.find_first_not_of(u' '), text.size()));
         failed_ = failed_ || value.failed || text.size() > kMaxValue;
         hasFields_ = true;
-        hasValues_ = hasValues_ || !isNothing(text);
+        hasValues_ = hasValues_ || !(value.isBlank || isNothing(text));
         append(text);
     }
 
@@ -208,7 +210,7 @@ std::optional<Token> evaluateFlat(const Tokens& tokens) {
     if (!term) return std::nullopt;
     sum = apply(pending, *sum, *term);
     if (!sum) return std::nullopt;
-    return Token{0, 0, platform::utf16From932(formatDecimalPicture(*sum, kAllDigits))};
+    return Token{0, 0, platform::utf16From932(formatDecimalPicture(*sum, kPicture))};
 }
 
 std::optional<Token> evaluate(const Tokens& tokens) {
@@ -295,13 +297,24 @@ std::vector<Operand> operandsOf(std::string_view expression, const IsName& isNam
     return operands;
 }
 
+namespace {
+
+// Of 2024 a formula makes a number, and of a-b two fields.
+bool isOperand(std::string_view name) {
+    const auto read = operandsOf(name, [](std::string_view) { return true; });
+    return read.size() == 1 && read[0].name == name;
+}
+
+}  // namespace
+
 std::string renameOperands(std::string_view expression, const FieldRenames& renames) {
     std::string result;
     const char* rest = expression.data();
     const auto isName = [&](std::string_view name) { return renames.contains(std::string(name)); };
     for (const auto& [name, isCell] : operandsOf(expression, isName)) {
         const auto found = renames.find(std::string(name));
-        if (found == renames.end()) continue;
+        // An unknown field is told of, a wrong amount is not.
+        if (found == renames.end() || !isOperand(found->second)) continue;
         result.append(rest, name.data()) += found->second;
         rest = name.data() + name.size();
     }

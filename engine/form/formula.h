@@ -14,7 +14,8 @@ namespace ox {
 // The value of a field or cell. A blank one counts as 0.
 struct OperandValue {
     std::u16string text;
-    bool failed = false;  // refused, not calculated or of an unknown name: nobody knows the value
+    bool failed = false;   // refused, not calculated or of an unknown name: nobody knows the value
+    bool isBlank = false;  // no value was given, whatever its mask shows
 };
 
 // A name that begins with digits, such as 1月, is one only where the form has it. Anywhere else
