@@ -121,6 +121,8 @@ std::int32_t AbortDoc(HDC dc);
 // when a page needs another paper, tray, duplex, colour or resolution: a queue takes one set of
 // them for a job, so the pages from there on go out as the next one.
 std::int32_t printJobOf(HDC dc);
+// Whether the pages become an XPS document; else they are PDF.
+bool printsXps(HDC dc);
 
 // Printers.
 

@@ -633,6 +633,27 @@ TEST_F(JobCalls, EachPageOfAnXpsDocumentHasThePaperOfItsForm) {
     EXPECT_EQ(std::system(command.c_str()), 0);
 }
 
+// Readers would smooth a picture of them.
+TEST_F(JobCalls, BarsInAnXpsDocumentArePathsWhicheverJobMakesIt) {
+    for (const int kind : {OX_KIND_XPS, OX_KIND_PRINTER}) {
+        const int job = create(kind, path("bars.xps"));
+        if (kind == OX_KIND_PRINTER) {
+            ASSERT_EQ(oxSetDevMode(job, 1, "Microsoft XPS Document Writer", ","), 0);
+        }
+        ASSERT_EQ(oxStartDoc(job, "Bars", path("bars.xps").c_str()), 0);
+        char text[100];
+        EXPECT_EQ(oxDrawBarcode(job, 1000, 1000, 1000, "", 0, OX_BARCODE_JAN13, 0, 0,
+                                "490123456789", text),
+                  0);
+        ASSERT_EQ(oxEndPage(job), 0);
+        ASSERT_EQ(oxEndDoc(job), 0);
+        EXPECT_EQ(oxClose(job), 0);
+        const std::string page = "unzip -p " + path("bars.xps") + " Documents/1/Pages/1.fpage";
+        EXPECT_EQ(std::system((page + " | grep -q '<Path'").c_str()), 0) << kind;
+        EXPECT_NE(std::system((page + " | grep -q ImageBrush").c_str()), 0) << kind;
+    }
+}
+
 TEST_F(JobCalls, APictureMadeBeforeTheDocumentGivesWayToItsPages) {
     const int job = createWithForm(OX_KIND_PNG);
     ASSERT_EQ(oxCreateBitmap(job, 5080, 2540), 0);

@@ -10,6 +10,7 @@
 #include "engine/pdf/pdf_writer.h"
 #include "platform/codepage.h"
 #include "platform/gdi.h"
+#include "platform/print.h"
 
 namespace ox {
 
@@ -65,7 +66,8 @@ BarcodeParams drawingParams(const OutputContext& context, const BarcodeCall& cal
     params.dpi = context.view.targetDpi;
     params.paints = context.outputKind != OutputKind::kNone;
     params.fine = context.outputKind == OutputKind::kPdf && !context.barcodes.barcodeSwitch;
-    params.printed = context.outputKind == OutputKind::kPrinter && !context.xpsOutput;
+    params.printed =
+        context.outputKind == OutputKind::kPrinter && !platform::printsXps(context.view.targetDc);
     const PageTransform transform = pageTransform(context);
     params.x = transform.x(hundredthMmToTwips(call.sx));
     params.y = transform.y(hundredthMmToTwips(call.sy));

@@ -79,7 +79,7 @@ std::int32_t createMeasuringDc(Job& job, platform::HDC& dc) {
 std::int32_t findDevices(Job& job, const JobRequest& request, platform::HDC& printerDc) {
     const OutputKind kind = job.outputKind;
     if (kind == OutputKind::kPrinter) {
-        if (!job.xpsOutput) obtainWindowDc(job);
+        if (!job.xps.xpsOutput) obtainWindowDc(job);
         return kOk;
     }
     const bool namesDevice = request.window || request.windowDc || request.printerDc;
@@ -95,7 +95,7 @@ std::int32_t measureDevices(Job& job, platform::HDC printerDc) {
     switch (job.outputKind) {
         case OutputKind::kPrinter:
             // An XPS job, and one without a device, gets its printer when the document starts.
-            if (!printerDc || job.xpsOutput) return kOk;
+            if (!printerDc || job.xps.xpsOutput) return kOk;
             return setPrinterTarget(job, printerDc, false) ? 0
                                                            : std::int32_t{kOpenPrinterResolution};
         case OutputKind::kPdf: {
@@ -152,8 +152,8 @@ std::int32_t publish(JobPtr job, std::int32_t error) {
 
 JobPtr newJob(OutputKind kind) {
     auto job = std::make_unique<Job>();
-    job->xpsOutput = kind == OutputKind::kXps;
-    job->outputKind = job->xpsOutput ? OutputKind::kPrinter : kind;
+    job->xps.xpsOutput = kind == OutputKind::kXps;
+    job->outputKind = job->xps.xpsOutput ? OutputKind::kPrinter : kind;
     job->printMode = 1;
     return job;
 }

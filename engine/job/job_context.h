@@ -56,6 +56,7 @@ struct ImageOutput {
 
 // A printer job through the XPS driver.
 struct XpsOutput {
+    bool xpsOutput = false;
     std::shared_ptr<platform::File> printing;  // nameless, so that nobody has to delete it
     std::shared_ptr<platform::File> printed;   // the last document that was finished
     std::string xpsFolder;

@@ -94,7 +94,7 @@ std::int32_t readPage(FormSource& source, const FormRequest& request, FormModel&
 
 void setZoom(Job& job, std::int32_t zoom) {
     const bool keepsSize =
-        job.outputKind == OutputKind::kPdf || job.xpsOutput || isRecordingKind(job.outputKind);
+        job.outputKind == OutputKind::kPdf || job.xps.xpsOutput || isRecordingKind(job.outputKind);
     if (keepsSize) zoom = 100;
     if (isImageKind(job.outputKind)) {
         constexpr std::int32_t kImageDpi = 96;

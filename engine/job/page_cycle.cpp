@@ -40,7 +40,7 @@ std::int32_t startPrinting(Job& job, std::string_view name, std::string_view out
     const std::string output{outputFile};
     platform::DOCINFO document;
     document.lpszDocName = documentName.c_str();
-    if (job.xpsOutput) {
+    if (job.xps.xpsOutput) {
         job.xps.printed.reset();
         job.xps.printing =
             std::make_shared<platform::File>(platform::createNamelessFile(job.xps.xpsFolder));
@@ -50,8 +50,9 @@ std::int32_t startPrinting(Job& job, std::string_view name, std::string_view out
     }
     if (!job.printDataType.empty()) document.lpszDatatype = job.printDataType.c_str();
     const platform::HDC printer = job.view.targetDc;
-    job.document.jobId = job.xpsOutput ? platform::startDocInto(job.xps.printing, printer, document)
-                                       : platform::StartDoc(printer, document);
+    job.document.jobId = job.xps.xpsOutput
+                             ? platform::startDocInto(job.xps.printing, printer, document)
+                             : platform::StartDoc(printer, document);
     return job.document.jobId > 0 ? kOk : systemFailure(job, kStartDocFailed);
 }
 
@@ -76,7 +77,7 @@ void forgetPage(Job& job) {
 // A printer's page is as large as its sheets. Other pages have the size that a form or a caller
 // asks for.
 bool isPageTooLarge(const Job& job) {
-    if (job.outputKind == OutputKind::kPrinter && !job.xpsOutput) return false;
+    if (job.outputKind == OutputKind::kPrinter && !job.xps.xpsOutput) return false;
     const PaperSize paper = paperSize(job);
     const auto pixels = [&](std::int64_t twips) {
         return twips * job.view.targetDpi / 1440 * job.view.zoom / 100;
@@ -264,7 +265,7 @@ std::int32_t endDocument(Job& job) {
     if (job.outputKind != OutputKind::kPrinter) return kOk;
     if (platform::EndDoc(job.view.targetDc) <= 0) return systemFailure(job, kEndDocFailed);
     noteJobId(job);
-    if (!job.xpsOutput) return kOk;
+    if (!job.xps.xpsOutput) return kOk;
     job.xps.printed = std::move(job.xps.printing);
     const bool isCancelled = job.xps.printed->size() == 0;
     if (job.outputPath.empty() || isCancelled ||
@@ -297,7 +298,7 @@ std::int32_t documentSize(Job& job) {
         size = static_cast<std::int64_t>(job.image.imageOutput.size());
     } else if (job.outputKind == OutputKind::kPdf) {
         size = static_cast<std::int64_t>(job.pdfWriter->documentSize());
-    } else if (job.xpsOutput) {
+    } else if (job.xps.xpsOutput) {
         size = job.xps.printed ? job.xps.printed->size() : 0;
         if (size <= 0) return kCannotReadDocument;
     } else if (job.outputKind == OutputKind::kReport) {

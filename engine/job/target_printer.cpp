@@ -40,7 +40,7 @@ DEVMODE createdPaper(const Job& job) {
     };
     DEVMODE settings;
     const bool isGiven = job.createWidth > 0 && job.createHeight > 0;
-    if (!isGiven && !job.xpsOutput) return settings;
+    if (!isGiven && !job.xps.xpsOutput) return settings;
     settings.dmFields = platform::DM_ORIENTATION | platform::DM_PAPERSIZE;
     settings.dmOrientation = platform::DMORIENT_PORTRAIT;
     settings.dmPaperSize = platform::DMPAPER_A4;
@@ -70,7 +70,7 @@ bool isPrinting(const Job& job) {
 }
 
 std::string defaultPrinterOf(const Job& job) {
-    if (!job.xpsOutput) return platform::defaultPrinterName();
+    if (!job.xps.xpsOutput) return platform::defaultPrinterName();
     return job.xps.xpsDriver.empty() ? kXpsPrinter : job.xps.xpsDriver;
 }
 

@@ -77,7 +77,6 @@ struct OutputContext {
 
     // Devices
     OutputKind outputKind = OutputKind::kNone;
-    bool xpsOutput = false;  // a printer job through the XPS driver
     std::unique_ptr<PdfWriter> pdfWriter;
     View view;
     platform::HDC windowDc = 0;

@@ -313,6 +313,11 @@ std::int32_t printJobOf(HDC dc) {
     return context.canvas ? context.canvas->document().job() : 0;
 }
 
+bool printsXps(HDC dc) {
+    const PrinterContext context(dc);
+    return context.canvas && context.canvas->printer.kind == Printer::Kind::Xps;
+}
+
 std::string printedFileOf(HDC dc) {
     const PrinterContext context(dc);
     return context.canvas ? context.canvas->document().file() : std::string();
