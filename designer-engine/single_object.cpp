@@ -5,6 +5,7 @@
 #include "designer-engine/call.h"
 #include "designer-engine/objects.h"
 #include "engine/form/calculated_fields.h"
+#include "engine/form/field_names.h"
 #include "engine/form/field_order.h"
 
 namespace ox {
@@ -34,10 +35,8 @@ void follow(PageEdit& edit, SectionSlot& section, ObjectRef from, ObjectRef to) 
 bool renameInFormulas(PageEdit& edit, SectionSlot& section, ObjectRef field,
                       const std::string& before) {
     FieldRenames names{{before, std::string(section.fieldName(field.kind, field.index))}};
-    for (const RecordKind kind : {DATA2, GRID})
-        for (std::int32_t i = 0, count = section.count(kind); i < count; ++i)
-            if (isFieldHead(section, kind, i))
-                names.emplace(section.fieldName(kind, i), section.fieldName(kind, i));
+    const TakenNames others(section);
+    for (const std::string& name : others.all()) names.emplace(name, name);
     for (std::int32_t i = 0, count = section.count(DATA2); i < count; ++i) {
         const bool isItself = field.kind == DATA2 && field.index == i;
         if (isItself || !isFieldHead(section, DATA2, i)) continue;

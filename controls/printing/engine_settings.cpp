@@ -108,8 +108,8 @@ std::int32_t EngineSettings::pdfSetting(const QString& option, QString& value) {
     const QString name = option.section(u':', 0, 0);
     using Known = std::span<const PdfOption>;
     for (const Known options : {Known(kPdfTexts), Known(kPdfNumbers)})
-        for (const PdfOption& option : options)
-            if (name == QLatin1StringView(option.name)) return option.setting;
+        for (const PdfOption& listed : options)
+            if (name == QLatin1StringView(listed.name)) return listed.setting;
     return 0;
 }
 

@@ -69,14 +69,11 @@ std::vector<Calculated> calculatedFields(SectionSlot& section, RecordKind kind) 
 
 // SUM[items:3] as a query is the sum of a column of the grid "items".
 std::string renameSummedGrid(std::string_view query, const FieldRenames& renames) {
-    constexpr std::string_view kSum = "SUM[";
+    constexpr std::string_view kSum = "sum[";
     std::string result(query);
     const std::size_t end = query.find(':');
-    const bool isSum = end != std::string_view::npos &&
-                       std::ranges::equal(query.substr(0, kSum.size()), kSum, {}, [](char c) {
-                           return c >= 'a' && c <= 'z' ? static_cast<char>(c - 'a' + 'A') : c;
-                       });
-    if (!isSum) return result;
+    if (end == std::string_view::npos || platform::lowered(query.substr(0, kSum.size())) != kSum)
+        return result;
     // Reading the data finds the grid whatever the case of its letters.
     const auto letters = [](std::string_view name) {
         return platform::lowered(platform::utf8FromUtf16(platform::utf16From932(name)));

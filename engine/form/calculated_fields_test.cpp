@@ -10,6 +10,12 @@ namespace {
 
 class CalculatedFields : public testing::Test {
   protected:
+    // Adds a field with its formula.
+    static auto fieldsOn(test::FormPage& page) {
+        return [&page](const char* name, const char* expression) {
+            page.data(0, 0, 10, 10, 0, 105, name, "#,##0", expression);
+        };
+    }
     void load(const test::FormWriter& form) {
         const std::string file = form.bytes();
         FormMemorySource source({reinterpret_cast<const std::byte*>(file.data()), file.size()});
@@ -70,9 +76,7 @@ TEST_F(CalculatedFields, FollowTheOrderNumbersAndWhatTheyUse) {
 TEST_F(CalculatedFields, FailWithWhatTheyAreBuiltOn) {
     test::FormWriter form;
     test::FormPage& page = form.addPage();
-    const auto field = [&](const char* name, const char* expression) {
-        page.data(0, 0, 10, 10, 0, 105, name, "#,##0", expression);
-    };
+    const auto field = fieldsOn(page);
     field("refused", "");
     field("blank", "");
     field("sum", "refused+1");
@@ -110,9 +114,7 @@ TEST_F(CalculatedFields, FailWithWhatTheyAreBuiltOn) {
 TEST_F(CalculatedFields, FailInACircleAndWithUnknownNames) {
     test::FormWriter form;
     test::FormPage& page = form.addPage();
-    const auto field = [&](const char* name, const char* expression) {
-        page.data(0, 0, 10, 10, 0, 105, name, "#,##0", expression);
-    };
+    const auto field = fieldsOn(page);
     field("小計", "");
     field("a", "b+1");
     field("b", "c+1");
@@ -134,9 +136,7 @@ TEST_F(CalculatedFields, FailInACircleAndWithUnknownNames) {
 TEST_F(CalculatedFields, UseNamesThatBeginWithDigits) {
     test::FormWriter form;
     test::FormPage& page = form.addPage();
-    const auto field = [&](const char* name, const char* expression) {
-        page.data(0, 0, 10, 10, 0, 105, name, "#,##0", expression);
-    };
+    const auto field = fieldsOn(page);
     field("year", "1月+2月*2+12月+3月");
     field("1月", "");
     field("2月", "1月+1");
