@@ -94,9 +94,23 @@ File::~File() {
 }
 
 std::size_t File::read(void* data, std::size_t size) {
+    return readBy(size, [&](std::size_t done) {
+        return ::read(descriptor_, static_cast<char*>(data) + done, size - done);
+    });
+}
+
+std::size_t File::readAt(std::int64_t position, void* data, std::size_t size) {
+    return readBy(size, [&](std::size_t done) {
+        return ::pread(descriptor_, static_cast<char*>(data) + done, size - done,
+                       position + static_cast<std::int64_t>(done));
+    });
+}
+
+template <class ReadRest>
+std::size_t File::readBy(std::size_t size, ReadRest readRest) {
     std::size_t done = 0;
     while (done < size) {
-        const ssize_t count = ::read(descriptor_, static_cast<char*>(data) + done, size - done);
+        const ssize_t count = readRest(done);
         if (count < 0 && errno == EINTR) continue;
         if (count < 0) {
             broken_ = true;

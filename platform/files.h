@@ -48,6 +48,7 @@ class File {
     explicit operator bool() const { return descriptor_ >= 0; }
     // The number of bytes moved: less than asked for at the end of the file or after a failure.
     std::size_t read(void* data, std::size_t size);
+    std::size_t readAt(std::int64_t position, void* data, std::size_t size);  // leaves the position
     std::size_t write(const void* data, std::size_t size);
     bool failed() const { return broken_; }  // whether any of them failed
     bool seek(std::int64_t position);
@@ -69,6 +70,8 @@ class File {
     bool isLocked() const;
 
   private:
+    template <class ReadRest>
+    std::size_t readBy(std::size_t size, ReadRest readRest);
     void waitForContent(bool alone);
 
     int descriptor_ = -1;

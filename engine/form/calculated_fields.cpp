@@ -169,6 +169,7 @@ void findNamesElsewhere(FormModel& form,
                         const std::function<const SectionSlot*(std::int32_t page)>& pageAt) {
     auto& elsewhere = form.namesElsewhere[form.currentPage];
     elsewhere.clear();
+    if (form.directory.size() < 2) return;  // the only page
     const SectionSlot& section = form.section();
     const RecordKind kind = form.dataFieldKind();
     std::set<std::string, std::less<>> missing;

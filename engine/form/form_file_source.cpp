@@ -5,7 +5,7 @@
 namespace ox {
 
 bool FormFileSource::readWithin(std::int64_t position, void* data, std::size_t length) {
-    return file_.seek(position) && file_.read(data, length) == length;
+    return file_.readAt(position, data, length) == length;
 }
 
 bool FormFileSource::write(std::int64_t position, std::span<const std::byte> bytes) {

@@ -44,9 +44,12 @@ class SectionSlot {
     // Likewise, free records included.
     template <class T>
     const T* place(std::int32_t kind, std::int32_t index) const {
-        if (index < 0 || index >= count(kind) || !kindHolds<T>(kind)) return nullptr;
-        return reinterpret_cast<const T*>(arrays_[kind].data() +
-                                          std::size_t(index) * recordSizeOfKind(kind));
+        if (index < 0 || !kindHolds<T>(kind)) return nullptr;
+        const auto size = std::size_t(recordSizeOfKind(kind));
+        const std::size_t at = std::size_t(index) * size;
+        return at + size <= arrays_[kind].size()
+                   ? reinterpret_cast<const T*>(arrays_[kind].data() + at)
+                   : nullptr;
     }
     template <class T>
     T* place(std::int32_t kind, std::int32_t index) {
