@@ -88,6 +88,12 @@ class KeptDib {
 
 }  // namespace
 
+KeptDrawing::KeptDrawing() {
+    constexpr std::size_t kFullPage = 1000;
+    calls_.reserve(kFullPage);
+    texts_.reserve(kFullPage);  // most are single characters
+}
+
 bool KeptDrawing::outline(const DcState& state, const Outline& outline, bool fill, bool stroke) {
     return keepCall(state, [outline, fill, stroke](Canvas& canvas, const DcState& at) {
         return canvas.outline(at, outline, fill, stroke);
@@ -130,12 +136,9 @@ bool KeptDrawing::skewedImage(const DcState& state, const Image& image,
 }
 
 bool KeptDrawing::textCall(const DcState& state, const TextCall& call) {
-    texts_.push_back({call.reference,
-                      call.align,
-                      call.isAgain,
-                      call.draw,
-                      std::u16string(call.text),
-                      {call.advances.begin(), call.advances.end()}});
+    texts_.emplace_back(call.reference, call.align, call.isAgain, call.draw,
+                        std::u16string(call.text),
+                        std::vector(call.advances.begin(), call.advances.end()));
     return keepCall(state, [this, number = texts_.size() - 1](Canvas& canvas, const DcState& at) {
         const Text& kept = texts_[number];
         return canvas.textCall(
@@ -182,13 +185,13 @@ bool KeptDrawing::keepPoints(const DcState& state, std::span<const POINT> points
                         Canvas& canvas, const DcState& at) { return (canvas.*figure)(at, kept); });
 }
 
-bool KeptDrawing::keepCall(const DcState& state, Replay replay) {
+bool KeptDrawing::keepCall(const DcState& state, Replay&& replay) {
     // A state serves all the calls until it changes.
     if (states_.empty() || !drawAlike(states_.back(), state)) {
         countTile(state.brush());
         states_.push_back(state);
     }
-    calls_.push_back({std::move(replay), states_.size() - 1});
+    calls_.emplace_back(std::move(replay), states_.size() - 1);
     return true;
 }
 

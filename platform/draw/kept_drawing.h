@@ -12,7 +12,7 @@ namespace platform::inline oxlayer {
 
 class KeptDrawing : public Canvas {
   public:
-    KeptDrawing() = default;
+    KeptDrawing();
     KeptDrawing(const KeptDrawing&) = delete;  // its calls know where it is
     KeptDrawing& operator=(const KeptDrawing&) = delete;
 
@@ -43,7 +43,7 @@ class KeptDrawing : public Canvas {
 
   protected:
     using Replay = std::function<bool(Canvas&, const DcState&)>;
-    virtual bool keepCall(const DcState& state, Replay replay);
+    virtual bool keepCall(const DcState& state, Replay&& replay);
 
   private:
     struct Call {

@@ -84,7 +84,7 @@ class PageSheet final : public KeptDrawing {
     }
 
     // Calls that would take more room than the pixels are painted.
-    bool keepCall(const DcState& state, Replay replay) override {
+    bool keepCall(const DcState& state, Replay&& replay) override {
         constexpr std::size_t kMostCalls = 50000;
         constexpr std::size_t kMostPictureBytes = std::size_t{64} << 20;
         KeptDrawing::keepCall(state, std::move(replay));
