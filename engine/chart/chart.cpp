@@ -195,9 +195,7 @@ bool drawData(ChartCanvas& canvas, const ChartParams& chart, const ChartLayout& 
 
 bool drawChart(OutputContext& context, ChartParams chart) {
     // The points of lines and areas stand on the borders of groups: one alone has no place.
-    if ((chart.kind == ChartKind::kLine || chart.kind == ChartKind::kArea) &&
-        chart.categories.size() == 1)
-        chart.categories.clear();
+    if (hasPoints(chart.kind) && chart.categories.size() == 1) chart.categories.clear();
     if (!validateChart(context, chart)) return false;
     ChartCanvas canvas(context, chart);
     if (!canvas.createFonts(chart)) return false;

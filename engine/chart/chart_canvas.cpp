@@ -24,6 +24,8 @@ using platform::RECT;
 
 namespace {
 
+constexpr std::int32_t kSmallestFont = 4;  // points
+
 ExtendedDrawAttributes attributesOf(const ChartFill& fill) {
     const auto byte = [](std::int32_t value) { return static_cast<std::uint8_t>(value); };
     ExtendedDrawAttributes attributes{};
@@ -193,6 +195,7 @@ bool ChartCanvas::createFont(ChartText which, const ChartFont& wanted, std::int3
                               0, platform::DEFAULT_CHARSET, 0, 0, 0, 0, wanted.face.c_str()));
     if (!made.font) return false;
     made.face = wanted.face;
+    made.size = wanted.size;
     made.pdfHeight = pdfHeight;
     made.digit = extent(which, "0");
     return true;
@@ -213,15 +216,26 @@ bool ChartCanvas::createFonts(const ChartParams& chart) {
     return !isGiven(category) || createFont(ChartText::kCategory, category, height(category, 9));
 }
 
-void ChartCanvas::narrow(ChartText which, const ChartFont& font, std::string_view label,
-                         std::int32_t room) {
-    constexpr std::int32_t kSmallest = 4;  // points
+void ChartCanvas::narrow(ChartText which, std::string_view label, std::int32_t room) {
     const std::int32_t width = hasFont(which) ? extent(which, label).cx : 0;
-    if (width <= room || font.size <= kSmallest) return;
-    const std::int32_t size = std::max(font.size * std::max(room, 0) / width, kSmallest);
+    const std::int32_t size = fontOf(which).size;
+    if (width > room && size > kSmallestFont)
+        resize(which, std::max(size * std::max(room, 0) / width, kSmallestFont));
+}
+
+bool ChartCanvas::shrink(ChartText which) {
+    const std::int32_t size = fontOf(which).size;
+    if (size <= kSmallestFont) return false;
+    resize(which, size - 1);
+    return true;
+}
+
+void ChartCanvas::resize(ChartText which, std::int32_t size) {
+    Font& font = fontOf(which);
+    const ChartFont wanted{font.face, size};
     // Still selected.
-    replacedFonts_.push_back(std::move(fontOf(which).font));
-    createFont(which, {font.face, size}, size * 10);
+    replacedFonts_.push_back(std::move(font.font));
+    createFont(which, wanted, font.pdfHeight * size / font.size);
 }
 
 void ChartCanvas::useFont(ChartText which) {
@@ -249,6 +263,26 @@ void ChartCanvas::text(ChartText which, COLORREF colour, std::int32_t x, std::in
     devSetTextColor(context_, colour);
     if (pdf_) pdf_->textOutByChars(font, x, y, text);
     devTextOutW(context_, x, y, text);
+}
+
+void ChartCanvas::row(ChartText which, std::int32_t count,
+                      const std::function<ChartLabel(std::int32_t)>& label, bool shrinks) {
+    const auto meet = [&](std::int32_t every) {
+        RECT before{};
+        for (std::int32_t i = 0; i < count; i += every) {
+            const RECT box = label(i).box;
+            if (!platform::isEmpty(platform::intersection(before, box))) return true;
+            before = box;
+        }
+        return false;
+    };
+    std::int32_t every = 1;
+    while (meet(every))
+        if (!shrinks || !shrink(which)) ++every;
+    for (std::int32_t i = 0; i < count; i += every) {
+        const ChartLabel written = label(i);
+        text(which, written.colour, written.box.left, written.box.top, written.text);
+    }
 }
 
 bool drawChartMarker(ChartCanvas& canvas, POINT at, std::int32_t size, std::int32_t kind,

@@ -4,8 +4,10 @@
 
 #include <array>
 #include <cstdint>
+#include <functional>
 #include <optional>
 #include <span>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -26,6 +28,19 @@ constexpr std::int32_t kBlackChartFill = 12;
 platform::HBRUSH chartBrush(OutputContext&, std::int32_t kind, platform::COLORREF colour);
 
 enum class ChartText { kSeries, kValue, kCategory };
+
+struct ChartLabel {
+    std::string text;
+    platform::COLORREF colour;
+    platform::RECT box;  // from the corner of the text; as high as its letters
+};
+// Of the height of a font.
+constexpr std::int32_t letterHeight(std::int32_t height) {
+    return height - height / 8;
+}
+constexpr std::int32_t digitHeight(std::int32_t height) {
+    return height - height / 4;
+}
 
 class ChartCanvas {
   public:
@@ -75,21 +90,38 @@ class ChartCanvas {
     // Marked texts, see platform/codepage.h.
     platform::SIZE extent(ChartText which, std::string_view text);
     // Makes the font smaller where such a label has more than `room` pixels.
-    void narrow(ChartText which, const ChartFont&, std::string_view label, std::int32_t room);
+    void narrow(ChartText which, std::string_view label, std::int32_t room);
+    // By one point; false when the font is as small as can be read.
+    bool shrink(ChartText which);
     // The top left corner of the text; nothing behind the letters.
     void text(ChartText which, platform::COLORREF colour, std::int32_t x, std::int32_t y,
               std::string_view text);
+    // Texts beside or above each other, of which none may lie on the next one. The font of names
+    // gets smaller. Of numbers, and where that does not help, only every second, third ... is
+    // written.
+    void names(ChartText which, std::int32_t count,
+               const std::function<ChartLabel(std::int32_t)>& label) {
+        row(which, count, label, true);
+    }
+    void numbers(ChartText which, std::int32_t count,
+                 const std::function<ChartLabel(std::int32_t)>& label) {
+        row(which, count, label, false);
+    }
 
   private:
     struct Font {
         OwnedFont font;
         std::string face;
+        std::int32_t size = 0;       // points
         std::int32_t pdfHeight = 0;  // tenths of a point
         platform::SIZE digit;
     };
     Font& fontOf(ChartText which) { return fonts_[static_cast<std::size_t>(which)]; }
     const Font& fontOf(ChartText which) const { return fonts_[static_cast<std::size_t>(which)]; }
     bool createFont(ChartText which, const ChartFont&, std::int32_t pdfHeight);
+    void resize(ChartText which, std::int32_t size);
+    void row(ChartText which, std::int32_t count,
+             const std::function<ChartLabel(std::int32_t)>& label, bool shrinks);
     void useFont(ChartText which);
     void usePdfPen();
     void usePdfBrush();

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <array>
 #include <string>
+#include <vector>
 
 #include "engine/chart/chart_drawers.h"
 
@@ -13,6 +14,7 @@ using platform::RECT;
 namespace {
 
 constexpr std::int32_t kLegendMarker = 120;  // 0.01 mm
+constexpr std::int32_t kUnitGap = 4;         // pixels
 constexpr platform::COLORREF kWhite = 0xFFFFFF;
 
 bool drawWalls(ChartCanvas& canvas, const ChartParams& chart, const RECT& plot, POINT depth) {
@@ -104,37 +106,64 @@ void drawBottomTicks(ChartCanvas& canvas, const ChartParams& chart, const ChartL
         step(std::max(layout.originX - axis.tick(i), plot.left));
 }
 
-// A name along the left axis; what does not fit in front of the plot is cut off.
-void drawSideName(ChartCanvas& canvas, const ChartLayout& layout, ChartText font,
-                  platform::COLORREF colour, std::int32_t group, const std::string& name) {
-    const std::int32_t x = layout.categoryLabel.x;
-    const std::int32_t y = layout.categoryLabel.y - layout.group(group);
-    canvas.clip({x, y, layout.plot.left, y + canvas.digit(font).cy});
-    canvas.text(font, colour, x, y, name);
+// Of the groups, each at the middle of its group or at its point. Along the left axis, what does
+// not fit in front of the plot is cut off.
+void drawNames(ChartCanvas& canvas, const ChartParams& chart, const ChartLayout& layout,
+               ChartText font, const std::vector<ChartCategory>& names) {
+    const RECT chartBox = canvas.rectOf(chart);
+    const auto count = static_cast<std::int32_t>(names.size());
+    const auto sideName = [&](std::int32_t group) -> ChartLabel {
+        const ChartCategory& name = names[static_cast<std::size_t>(group)];
+        const std::int32_t height = canvas.digit(font).cy;
+        const auto [x, bottom] = layout.categoryLabel;
+        const std::int32_t y = bottom - (layout.groupSize + height) / 2 - layout.group(group);
+        return {name.name, name.colour, {x, y, layout.plot.left, y + letterHeight(height)}};
+    };
+    const auto bottomName = [&](std::int32_t group) -> ChartLabel {
+        const ChartCategory& name = names[static_cast<std::size_t>(group)];
+        const auto [width, height] = canvas.extent(font, name.name);
+        const std::int32_t centred =
+            layout.categoriesShown ? width : std::min(width, layout.groupSize);
+        const std::int32_t room = hasPoints(chart.kind) ? 0 : layout.groupSize;
+        const auto [first, y] = layout.categoryLabel;
+        const std::int32_t x = std::max(std::min(first + layout.group(group) + (room - centred) / 2,
+                                                 chartBox.left + chartBox.right - width),
+                                        chartBox.left);
+        const std::int32_t inked = width - height / 8;  // letters do not fill their cells
+        return {name.name, name.colour, {x, y, x + inked, y + letterHeight(height)}};
+    };
+    if (!isHorizontal(chart.kind)) return canvas.names(font, count, bottomName);
+    canvas.clip(
+        {layout.categoryLabel.x, chartBox.top, layout.plot.left, chartBox.top + chartBox.bottom});
+    canvas.names(font, count, sideName);
     canvas.endClip();
 }
 
-void drawScaleAcross(ChartCanvas& canvas, const ChartParams& chart, const ChartLayout& layout) {
-    const auto [x, y] = layout.categoryLabel;
-    std::int32_t width = 0;
-    for (std::int32_t i = 0; i <= layout.across.steps; ++i) {
-        const std::string label = std::to_string(chart.xScale.step * i + firstLabel(chart.xScale));
-        width = canvas.extent(ChartText::kCategory, label).cx;
-        canvas.text(ChartText::kCategory, chart.xScale.colour,
-                    x + layout.across.tick(i) - width / 2, y, label);
-    }
-    canvas.text(ChartText::kCategory, chart.xScale.colour,
-                x + layout.across.tick(layout.across.steps) + width / 2 + 5, y, chart.xScale.unit);
+// The numbers of a scale under their ticks, and the unit behind them.
+void drawLevelScale(ChartCanvas& canvas, ChartText font, const ChartScale& scale,
+                    const ChartAxis& axis, POINT first) {
+    const auto label = [&](std::int32_t step) -> ChartLabel {
+        const std::string number = scaleLabel(scale, step);
+        const auto [width, height] = canvas.extent(font, number);
+        const std::int32_t x = first.x + axis.tick(step) - width / 2;
+        return {number, scale.colour, {x, first.y, x + width, first.y + digitHeight(height)}};
+    };
+    canvas.numbers(font, axis.steps + 1, label);
+    canvas.text(font, scale.colour, label(axis.steps).box.right + kUnitGap, first.y, scale.unit);
 }
 
-// A name under the bottom axis, where it has the middle of its group or its point.
-void drawBottomName(ChartCanvas& canvas, const ChartParams& chart, const ChartLayout& layout,
-                    ChartText font, platform::COLORREF colour, std::int32_t group,
-                    const std::string& name, std::int32_t width) {
-    const bool hasPoints = chart.kind == ChartKind::kLine || chart.kind == ChartKind::kArea;
-    const std::int32_t centre = hasPoints ? -(width / 2) : (layout.groupSize - width) / 2;
-    canvas.text(font, colour, layout.categoryLabel.x + layout.group(group) + centre,
-                layout.categoryLabel.y, name);
+// Beside their ticks, and the unit above them.
+void drawUprightScale(ChartCanvas& canvas, ChartText font, const ChartScale& scale,
+                      const ChartAxis& axis, POINT first) {
+    const auto label = [&](std::int32_t step) -> ChartLabel {
+        const std::string number = scaleLabel(scale, step);
+        const auto [width, height] = canvas.extent(font, number);
+        const std::int32_t y = first.y - axis.tick(step) - height / 2;
+        return {number, scale.colour, {first.x - width, y, first.x, y + digitHeight(height)}};
+    };
+    canvas.numbers(font, axis.steps + 1, label);
+    const RECT last = label(axis.steps).box;
+    canvas.text(font, scale.colour, last.left, last.top - canvas.digit(font).cy, scale.unit);
 }
 
 }  // namespace
@@ -160,58 +189,32 @@ void drawValueLabels(ChartCanvas& canvas, const ChartParams& chart, const ChartL
     const ChartScale& scale = chart.scale;
     const bool level = isHorizontal(chart.kind);
     // Amounts in yen are long: they must neither run out of the chart nor into each other.
-    const std::string last = std::to_string(scale.step * layout.value.steps + firstLabel(scale));
-    const std::string first = std::to_string(firstLabel(scale));
+    const std::string last = scaleLabel(scale, layout.value.steps);
+    const std::string first = scaleLabel(scale, 0);
     const std::int32_t room = level ? layout.value.unit - canvas.digit(kFont).cx
                                     : layout.valueLabel.x - canvas.rectOf(chart).left;
-    canvas.narrow(kFont, chart.valueFont, first.size() > last.size() ? first : last, room);
-    platform::SIZE size;
-    POINT at;
-    for (std::int32_t i = 0; i <= layout.value.steps; ++i) {
-        const std::string label = std::to_string(scale.step * i + firstLabel(scale));
-        size = canvas.extent(kFont, label);
-        at = level ? POINT{layout.valueLabel.x + layout.value.tick(i) - size.cx / 2,
-                           layout.valueLabel.y}
-                   : POINT{layout.valueLabel.x - size.cx,
-                           layout.valueLabel.y - layout.value.tick(i) - size.cy / 2};
-        canvas.text(kFont, scale.colour, at.x, at.y, label);
-    }
+    canvas.narrow(kFont, first.size() > last.size() ? first : last, room);
     if (level)
-        canvas.text(kFont, scale.colour, at.x + size.cx + 4, at.y, scale.unit);
+        drawLevelScale(canvas, kFont, scale, layout.value, layout.valueLabel);
     else
-        canvas.text(kFont, scale.colour, at.x, at.y - canvas.extent(kFont, scale.unit).cy,
-                    scale.unit);
+        drawUprightScale(canvas, kFont, scale, layout.value, layout.valueLabel);
 }
 
 void drawCategoryLabels(ChartCanvas& canvas, const ChartParams& chart, const ChartLayout& layout) {
     constexpr ChartText kFont = ChartText::kCategory;
     if (!canvas.hasFont(kFont)) return;
-    if (chart.kind == ChartKind::kScatter) return drawScaleAcross(canvas, chart, layout);
-    std::int32_t group = 0;
-    for (const ChartCategory& category : chart.categories) {
-        if (isHorizontal(chart.kind)) {
-            drawSideName(canvas, layout, kFont, category.colour, group, category.name);
-        } else {
-            drawBottomName(canvas, chart, layout, kFont, category.colour, group, category.name,
-                           canvas.extent(kFont, category.name).cx);
-        }
-        ++group;
-    }
+    if (chart.kind == ChartKind::kScatter)
+        return drawLevelScale(canvas, kFont, chart.xScale, layout.across, layout.categoryLabel);
+    drawNames(canvas, chart, layout, kFont, chart.categories);
 }
 
 void drawSeriesLabels(ChartCanvas& canvas, const ChartParams& chart, const ChartLayout& layout) {
     constexpr ChartText kFont = ChartText::kSeries;
     if (!canvas.hasFont(kFont)) return;
-    std::int32_t group = 0;
-    for (const ChartSeries& series : chart.series) {
-        if (isHorizontal(chart.kind)) {
-            drawSideName(canvas, layout, kFont, series.nameColour, group, series.name);
-        } else {
-            drawBottomName(canvas, chart, layout, kFont, series.nameColour, group, series.name,
-                           std::min(canvas.extent(kFont, series.name).cx, layout.groupSize));
-        }
-        ++group;
-    }
+    std::vector<ChartCategory> names;
+    for (const ChartSeries& series : chart.series)
+        names.push_back({series.name, series.nameColour});
+    drawNames(canvas, chart, layout, kFont, names);
 }
 
 bool drawChartLegend(ChartCanvas& canvas, const ChartParams& chart, const ChartLayout& layout) {

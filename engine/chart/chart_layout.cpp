@@ -63,12 +63,14 @@ bool isHorizontal(ChartKind kind) {
     return kind == ChartKind::kHorizontalBars || kind == ChartKind::kHorizontalBars3d;
 }
 
+bool hasPoints(ChartKind kind) {
+    return kind == ChartKind::kLine || kind == ChartKind::kArea;
+}
+
 std::size_t groupCount(const ChartParams& chart, const ChartLayout& layout) {
     const std::size_t count =
         layout.categoriesShown ? chart.categories.size() : chart.series.size();
-    // Their points stand on the borders of the groups.
-    const bool onBorders = chart.kind == ChartKind::kLine || chart.kind == ChartKind::kArea;
-    return onBorders ? count - 1 : count;
+    return hasPoints(chart.kind) ? count - 1 : count;
 }
 
 std::int32_t barThickness(const ChartParams& chart, const ChartLayout& layout) {
@@ -83,10 +85,10 @@ platform::POINT depthOf(const ChartParams& chart, const ChartLayout& layout) {
     return {depth * 16 / 19, -(depth * 11 / 19)};
 }
 
-std::int64_t firstLabel(const ChartScale& scale) {
-    const std::int64_t min = scale.min;
-    if (min >= 0) return min;
-    return min + (scale.max > 0 ? -min : scale.max - min) % scale.step;
+std::string scaleLabel(const ChartScale& scale, std::int32_t step) {
+    std::int64_t first = scale.min;
+    if (first < 0) first += (scale.max > 0 ? -first : scale.max - first) % scale.step;
+    return std::to_string(first + scale.step * step);
 }
 
 std::optional<ChartLayout> layoutAxisChart(ChartCanvas& canvas, const ChartParams& chart) {
@@ -116,9 +118,7 @@ std::optional<ChartLayout> layoutAxisChart(ChartCanvas& canvas, const ChartParam
         plot.bottom = y + height - (margin + bottomRoom);
         layout.originX = left + axis->origin();
         layout.originY = plot.bottom;
-        const std::int32_t letter =
-            canvas.digit(layout.categoriesShown ? ChartText::kCategory : ChartText::kSeries).cy;
-        layout.categoryLabel = {x + margin, plot.bottom - (layout.groupSize + letter) / 2};
+        layout.categoryLabel = {x + margin, plot.bottom};
         layout.valueLabel = {left + axis->partMin, plot.bottom + layout.tickLength / 2};
     } else {
         if (scatter) {

@@ -3,6 +3,7 @@
 
 #include <cstdint>
 #include <optional>
+#include <string>
 
 #include "engine/chart/chart_canvas.h"
 
@@ -47,6 +48,7 @@ constexpr std::int32_t kLegendWidth = 2000;  // 0.01 mm
 constexpr std::int32_t kLegendGap = 100;
 
 bool isHorizontal(ChartKind);
+bool hasPoints(ChartKind);  // on the borders of its groups: lines and areas
 std::size_t groupCount(const ChartParams&, const ChartLayout&);
 std::int32_t barThickness(const ChartParams&, const ChartLayout&);
 // How far the back wall of a 3-D chart is moved against the front.
@@ -57,7 +59,7 @@ platform::POINT depthOf(const ChartParams&, const ChartLayout&);
 std::optional<ChartLayout> layoutAxisChart(ChartCanvas&, const ChartParams&);
 std::optional<ChartLayout> layoutRoundChart(ChartCanvas&, const ChartParams&);
 
-// The first value that has a label.
-std::int64_t firstLabel(const ChartScale&);
+// The number at a whole step of a scale.
+std::string scaleLabel(const ChartScale&, std::int32_t step);
 
 }  // namespace ox

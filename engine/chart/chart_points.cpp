@@ -213,17 +213,24 @@ struct Radar {
         canvas.line({at.x - reach.x, at.y - reach.y}, {at.x + reach.x, at.y + reach.y});
     }
 
-    void drawScale(std::int32_t ring, POINT at) const {
+    // Beside the rings of the upright axis, and the unit beside the outer one.
+    void drawScale() const {
         constexpr ChartText kFont = ChartText::kValue;
         if (!canvas.hasFont(kFont)) return;
         const ChartScale& scale = chart.scale;
-        const std::string label = std::to_string(scale.step * ring + scale.min);
-        const auto [width, height] = canvas.extent(kFont, label);
-        const POINT to{at.x - half - width, at.y - height / 2};
-        canvas.text(kFont, scale.colour, to.x, to.y, label);
-        if (ring == layout.value.steps)
-            canvas.text(kFont, scale.colour, to.x - half - canvas.extent(kFont, scale.unit).cx,
-                        to.y, scale.unit);
+        const std::int32_t steps = layout.value.steps;
+        const auto label = [&](std::int32_t inwards) -> ChartLabel {
+            const std::int32_t ring = steps - inwards;
+            const std::string number = std::to_string(scale.step * ring + scale.min);
+            const auto [width, height] = canvas.extent(kFont, number);
+            const POINT tick = at(0, layout.value.tick(ring) - 1);
+            const std::int32_t right = tick.x - half, y = tick.y - height / 2;
+            return {number, scale.colour, {right - width, y, right, y + digitHeight(height)}};
+        };
+        canvas.numbers(kFont, steps, label);
+        const RECT outer = label(0).box;
+        canvas.text(kFont, scale.colour, outer.left - half - canvas.extent(kFont, scale.unit).cx,
+                    outer.top, scale.unit);
     }
 };
 
@@ -243,11 +250,10 @@ bool drawRadarChart(ChartCanvas& canvas, const ChartParams& chart, const ChartLa
         canvas.line({layout.originX, layout.originY}, end);
         radar.drawName(angle, end, chart.categories[static_cast<std::size_t>(axis % count)]);
         for (std::int32_t ring = 1; ring <= layout.value.steps; ++ring) {
-            const POINT at = radar.at(angle, layout.value.tick(ring) - 1);
-            radar.drawTick(angle, at);
-            if (axis == count) radar.drawScale(ring, at);
+            radar.drawTick(angle, radar.at(angle, layout.value.tick(ring) - 1));
         }
     }
+    radar.drawScale();
 
     // Below the lowest value is the centre, beyond the outer ring nothing.
     const auto distance = [&](double value) {

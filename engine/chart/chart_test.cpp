@@ -162,8 +162,8 @@ std::string textOf(const std::string& pdf) {
     return text;
 }
 
-std::int32_t pixelsOf(const Lists& lists, platform::COLORREF colour) {
-    TestJob job;
+std::int32_t pixelsOf(const Lists& lists, platform::COLORREF colour, std::int32_t zoom = 100) {
+    TestJob job(OutputKind::kPng, TestJob::emptyForm(), zoom);
     EXPECT_EQ(draw(job.job(), lists, 1000, 1000, 10000, 10000), kOk);
     const test::RenderedPage page = job.pixels("");
     std::int32_t count = 0;
@@ -268,6 +268,21 @@ TEST(Chart, DeepBarsLeaveTheLegendInSight) {
             0x0000FF);
     };
     EXPECT_EQ(redPixels("100"), redPixels("1"));
+}
+
+TEST(Chart, NamesDoNotCoverEachOther) {
+    // Those that are not shown are blanks of the same width. Small letters have no dot of the full
+    // colour.
+    const auto bluePixels = [](std::int32_t kind, const std::string& other) {
+        std::string months;
+        for (int i = 0; i < 6; ++i) months += other + ",255,予算,16711680,";
+        months.pop_back();
+        return pixelsOf({kind, "1,2,3", "0,10,2", "a", months}, 0xFF0000, 200);
+    };
+    for (const std::int32_t kind : {2, 7}) {
+        EXPECT_GT(bluePixels(kind, "売上"), 100);
+        EXPECT_EQ(bluePixels(kind, "売上"), bluePixels(kind, "　　")) << kind;
+    }
 }
 
 TEST(Chart, TellsWhyItIsNotDrawn) {
