@@ -1,8 +1,15 @@
 import static oxr101.Oxalib101.*;
 
 import java.nio.charset.StandardCharsets;
+import java.nio.file.Files;
+import java.nio.file.Path;
+import java.util.regex.Matcher;
+import java.util.regex.Pattern;
 
-/** Calls the natives as a careless program would. Usage: NativesTest FORM, the invoice of the samples. */
+/**
+ * Calls the natives as a careless program would. Usage: NativesTest FORM HEADERS, the invoice of the
+ * samples and the folder of the C headers.
+ */
 public final class NativesTest {
     private static int failures;
 
@@ -18,7 +25,19 @@ public final class NativesTest {
                         + expected);
     }
 
-    public static void main(String[] args) {
+    /** Programs look for a constant of the header in the class. */
+    private static void expectConstants(Path header) throws Exception {
+        Matcher constant =
+                Pattern.compile("#define OX_(\\w+) \\(?(-?\\d+)").matcher(Files.readString(header));
+        while (constant.find())
+            expect(
+                    Integer.parseInt(constant.group(2)),
+                    oxr101.Oxalib101.class.getField(constant.group(1)).getInt(null));
+    }
+
+    public static void main(String[] args) throws Exception {
+        expectConstants(Path.of(args[1], "oxalib101.h"));
+        expectConstants(Path.of(args[1], "oxapi.h"));
         expect(-1, Create(99, 0, 0, 0, 0, 0, null));
         expect(-100, GetOpenError());
         expect(-2, Create(KIND_PNG, 0, 0, 0, 0, 0, "page.sh\0.png"));
