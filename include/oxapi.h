@@ -139,9 +139,9 @@ int32_t oxSetForm(int32_t handle, const char* path, int32_t page, const char* pa
  * them with their first section, whatever page and pageKey say; this call takes the named one. */
 int32_t oxSetSection(int32_t handle, const char* name);
 
-/* outputFile: in place of the output path of a picture job, or the file that a printer job prints
- * into; may be empty. After oxEndDoc the job can start another document. On a PDF job it replaces
- * the one before: a job makes one PDF file, with as many pages as are ended in between. */
+/* outputFile: in place of the output path of a picture job, or the PDF file that a printer job
+ * prints into; may be empty. After oxEndDoc the job can start another document. On a PDF job it
+ * replaces the one before: a job makes one PDF file, with as many pages as are ended in between. */
 int32_t oxStartDoc(int32_t handle, const char* name, const char* outputFile);
 int32_t oxEndPage(int32_t handle);
 int32_t oxEndDoc(int32_t handle);
@@ -169,13 +169,16 @@ int32_t oxDrawSection(int32_t handle, int32_t mode);
  * Texts and grid cells are shown by the edit mask that their field has in the form:
  *   &&&&&        a text of up to so many half-width characters; @@@@@ sets it to the right
  *   ###,##0.0#   a number. 0 always shows a digit, # only one that counts. A minus takes a place.
- *                Nothing is rounded. A value may also be -1,234, △1,234, (1,234) or 1,234-. What
- *                stands around the number is left out: blanks, line ends, quotes, currency signs,
- *                marks, units. 10万, 12K and 10-12 are refused.
+ *                Nothing is rounded: ##0 refuses 12.5, and the result of an expression is cut to
+ *                12, also for the expressions that use it. price*0.1+0.5 rounds a tax that is not
+ *                below 0. A value may also be -1,234, △1,234, (1,234) or 1,234-. What stands around
+ *                the number is left out: blanks, line ends, quotes, currency signs, marks, units.
+ *                10万, 12K and 10-12 are refused.
  *   YYYY/MM/DD   a date or time, from the numbers in the value: "2026-1-5 9:30". Y year, M month, D
  *                day, H hour, N minute, S second, with as many digits as letters, or more; E year
  *                of the era, GGG its name, GG the short one, G its letter: GGGE年M月D日. All others
  *                stand for themselves, but . , # 0 & @ and ! cannot be in a date.
+ * Masks of texts and numbers have no other characters: "No. &&&&" and "#,##0円" give OX_ERR_MASK.
  * Without a mask nothing is shown. OX_ERR_TOO_LONG: the value has more characters or digits than
  * the mask, or is no such number or date; OX_LONG_OVERFLOW and OX_TEXT_OVERFLOW tell what is shown
  * then. Whatever a call refuses, the field does not keep the value that it had. */
@@ -244,6 +247,7 @@ int32_t drawDib(int32_t handle, int32_t window, int32_t dc, int32_t zoom, int32_
  *   info1     for each series its name, colour, background, colour of the name, fill (0 none, 1
  *             solid, 2 to 5 greys, 6 to 11 hatches), line style and marker (0 none, 1 to 5)
  *   info2     for each category its name and colour
+ * Colours are decimal numbers: 255 is red.
  * Of a scatter chart data has x and y of each point, info1 what numInfo has for the x axis, and
  * info2 the marker and colour of the points. */
 int32_t oxDrawGraph(int32_t handle, int32_t kind, int32_t x, int32_t y, int32_t width,
@@ -348,7 +352,7 @@ int32_t oxSetLong(int32_t handle, int32_t key, int32_t value);
 #define OX_TEXT_OVERFLOW 3       /* the character that fills a number's place when it is too long */
 #define OX_TEXT_CELL_SEPARATOR 4 /* a tab, blank, comma, colon or semicolon */
 #define OX_TEXT_KEY 11       /* to 15: texts of up to 32 characters to find a report document by */
-#define OX_TEXT_BOOKMARK 19  /* of the current PDF page */
+#define OX_TEXT_BOOKMARK 19  /* of the current PDF page, below that of the document's name */
 #define OX_TEXT_PDF_OWNER 20 /* passwords, up to 20 ASCII characters */
 #define OX_TEXT_PDF_USER 21
 #define OX_TEXT_PDF_AUTHOR 22

@@ -162,10 +162,10 @@ typedef struct TextInfo {
 } TextInfo;
 
 /* The text of a field: name, mask, expression, query and keyword flag (0 or 1), separated by TAB.
- * oxapi.h tells how masks are written; a field without one shows nothing. A mask of a number has no
- * other signs than # 0 , and the point: a yen sign is a text beside the field. Expressions
- * calculate with fields, as in (price+10)*1.1; items[2:3] is the cell in column 2 and row 3. The
- * sum of a column is that of its cells, items[2:1]+items[2:2] and so on; empty ones count as 0.
+ * oxapi.h tells how masks are written. They are not checked here; a field without one or with a
+ * wrong one shows nothing. A yen sign or "No." is a text beside the field. Expressions calculate
+ * with fields, as in (price+10)*1.1; items[2:3] is the cell in column 2 and row 3. The sum of a
+ * column is that of its cells, items[2:1]+items[2:2] and so on; empty ones count as 0.
  * Expressions are worked out in the order of fieldNo, each after those that it uses; of several
  * fields with an expression and the same fieldNo only the first has a result. */
 typedef struct DataInfo { /* as TextInfo */
@@ -218,7 +218,7 @@ int32_t blyDataPutInfo(int32_t form, const DataInfo* info, const ExtendedDrawAtt
  * content has a TAB between all of these:
  *   name, number of columns, number of rows
  *   for each column: mask, width in twips, align, and in 0.1 mm how far its texts are moved to the
- *     right and down, which keeps them off the lines
+ *     right and down: 10 keeps them off the line at the left, -10 amounts off that at the right
  *   line of the frame, between rows, between columns: 0 none, 1 to 5 pixels, 6 to 10 for 0.2 to
  *     1.0 mm, 15 to 19 for 0.1 to 0.9 mm, 11 dashed, 12 dotted, 13 dash-dot, 14 dash-dot-dot
  *   query; 1 for lines of filled rows only, + 2 for a frame in 3-D; 1 for upright rows
@@ -416,8 +416,9 @@ int32_t blyGetPassword(const char* password);
 
 /* mode: 0 design, 1 the data of a report, 2 registration. snapMode: 1 none, 2 while drawing, 3 also
  * moved places, 4 also moved sizes. designDpi: of line widths in pixels. Texts that are missing
- * become empty. workFilePath and tempFilePath: files of the document's own for pages that are not
- * in memory. lineHeadKinsoku, lineEndKinsoku: characters that may not begin or end a line. */
+ * become empty. workFilePath: a file of the document's own for pages that are not in memory,
+ * deleted with it. tempFilePath is not used. lineHeadKinsoku, lineEndKinsoku: characters that may
+ * not begin or end a line. */
 int32_t blyPutGlbInfo(int32_t form, int32_t mode, int32_t horizontalRulerDc,
                       int32_t verticalRulerDc, int32_t rulerSize, int32_t snapMode,
                       int32_t designDpi, int32_t passwordCheck, const char* workFilePath,
@@ -440,8 +441,8 @@ int32_t blyPutVbInfo2(int32_t form, int32_t markFields, const char* era);
  * portrait, 2 landscape. Grid pitches, of the lines behind the page, are in 0.01 twip, and their
  * index says which the designer offers them as: 1 to 3 for 10, 5 and 1 mm, 4 to 14 for 5, 6, 7.5,
  * 8, 9, 10, 12, 15, 16, 20 and 30 to an inch. pageKey is the name that oxSetForm and oxSetSection
- * look for. Labels are in force with labelMode 1; in a form of variable length labelHeight is the
- * height of the section. */
+ * look for. Labels are in force with labelMode 1. In a form of variable length there are none:
+ * labelHeight is the height of the section there, and the others may be 0. */
 int32_t blyPutFormInfo(int32_t form, int32_t paperKind, int32_t orientation, int32_t paperWidth,
                        int32_t paperHeight, int32_t areaWidth, int32_t areaHeight,
                        int32_t marginLeft, int32_t marginTop, int32_t gridPitchX,

@@ -97,7 +97,8 @@ class Q_DECL_EXPORT COxrvw101Ctrl : public QWidget {
     OX_ID(22, Key)
     Q_INVOKABLE QString Key(int Index);  // of the document, 1 to 5
     OX_ID(39, FieldData)
-    // On the page shown; of several fields of this name the first.
+    // The first of this name in the label LabelNo of the page shown. XmlData has the numbers:
+    // <label no="7">.
     Q_INVOKABLE QString FieldData(const QString& FieldName);
     Q_INVOKABLE int FieldData(const QString& FieldName, const QString& value);
 
