@@ -319,7 +319,7 @@ int32_t oxExtDrawText(int32_t handle, int32_t sx, int32_t sy, int32_t ex, int32_
 #define OX_LONG_OVERFLOW 9 /* a text too long for its field: 0 nothing, 1 its beginning */
 #define OX_LONG_STORE_PRINTER_SETTINGS 11 /* 1: what people set in print dialogs stays set */
 #define OX_LONG_PICTURE_FIT 12            /* 1 fills the box, 0 keeps the proportions */
-#define OX_LONG_LABEL 13                  /* the next label of a sheet, from 1 */
+#define OX_LONG_LABEL 13 /* which label of a sheet is drawn, from 1: set it for each */
 /* 2 prints faster, with plain fills for gradients and textures; 1 as it is drawn. At first as the
  * form says. */
 #define OX_LONG_PRINT_MODE 14
@@ -385,7 +385,7 @@ int32_t oxSetStringW(int32_t handle, int32_t key, const ox_char16* text); /* onl
 #define OX_GET_WIDTH 3 /* lengths are in 0.1 mm */
 #define OX_GET_HEIGHT 4
 #define OX_GET_PRINT_JOB 5 /* the document at the printer; other paper or trays take another */
-#define OX_GET_PAGES 6
+#define OX_GET_PAGES 6     /* of the form */
 #define OX_GET_MARGIN_LEFT 8
 #define OX_GET_MARGIN_TOP 9
 #define OX_GET_IS_LABELS 12

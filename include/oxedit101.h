@@ -167,7 +167,13 @@ typedef struct TextInfo {
  * with fields, as in (price+10)*1.1; items[2:3] is the cell in column 2 and row 3. The sum of a
  * column is that of its cells, items[2:1]+items[2:2] and so on; empty ones count as 0.
  * Expressions are worked out in the order of fieldNo, each after those that it uses; of several
- * fields with an expression and the same fieldNo only the first has a result. */
+ * fields with an expression and the same fieldNo only the first has a result.
+ *
+ * A check box is ticked by the value 1. Its wordWrap is 11 for a tick, 12 for a cross or 13 for a
+ * dot in a sunken frame, 14 to 16 in a plain one, 17 for a circle, 18 for a wide or 19 for a tall
+ * ellipse that is there only when ticked. strike is 11 left, 12 centre or 13 right, kinsoku 11 top,
+ * 12 centre or 13 bottom, lineFeed the size and outline the line of ellipses, both 11 to 15. Of
+ * way_1, way_2 ..., all with a lineDistance above 0, people may tick as many as that of way_1. */
 typedef struct DataInfo { /* as TextInfo */
     int32_t sx, sy, width, height;
     int32_t fc, bc;
@@ -184,7 +190,7 @@ typedef struct DataInfo { /* as TextInfo */
     int32_t indent;
     int32_t bold, italic;
     int32_t underline, strike;
-    int32_t kinsoku, wordWrap; /* wordWrap above 10: a check box */
+    int32_t kinsoku, wordWrap;
     int32_t lineFeed;
     int32_t outline;
     int32_t columns;

@@ -92,7 +92,7 @@ class Q_DECL_EXPORT COxrlib101Ctl : public QObject {
     // 1 window, 2 printer, 3 BMP, 5 report, 7 report to the spool service, 9 PDF, 10 JPEG,
     // 11 TIFF, 12 PNG, 13 XPS
     OX_SAVED(51, int, OutDevice)
-    OX_SAVED(52, QString, OutFileName)  // also a file that a printer prints into
+    OX_SAVED(52, QString, OutFileName)  // also a PDF file that a printer prints into
     OX_SAVED(53, int, OutLine)  // 1: shapes have a frame
     OX_SAVED(54, QString, PageKey)  // chooses the page of the form when PageNo is 0
     OX_SAVED(55, int, PageNo)
@@ -115,7 +115,7 @@ class Q_DECL_EXPORT COxrlib101Ctl : public QObject {
     OX_READ_ONLY(70, QString, FormQuery)
     OX_READ_ONLY(71, QString, FieldQuery)
     OX_READ_ONLY(72, int, LabelPrint)
-    OX_WRITE_ONLY(73, int, LabelNo)  // the next label of a sheet, from 1
+    OX_WRITE_ONLY(73, int, LabelNo)  // which label of a sheet is drawn, from 1: put it for each
     OX_READ_ONLY(74, int, LabelHNo)
     OX_READ_ONLY(75, int, LabelVNo)
     OX_READ_ONLY(76, int, LabelWidth)
