@@ -422,9 +422,9 @@ int32_t blyGetPassword(const char* password);
 
 /* mode: 0 design, 1 the data of a report, 2 registration. snapMode: 1 none, 2 while drawing, 3 also
  * moved places, 4 also moved sizes. designDpi: of line widths in pixels. Texts that are missing
- * become empty. workFilePath: a file of the document's own for pages that are not in memory,
- * deleted with it. tempFilePath is not used. lineHeadKinsoku, lineEndKinsoku: characters that may
- * not begin or end a line. */
+ * become empty. workFilePath: a file of the document's own for pages that are not in memory; delete
+ * it after blyTermMemFree. tempFilePath is not used. lineHeadKinsoku, lineEndKinsoku: characters
+ * that may not begin or end a line. */
 int32_t blyPutGlbInfo(int32_t form, int32_t mode, int32_t horizontalRulerDc,
                       int32_t verticalRulerDc, int32_t rulerSize, int32_t snapMode,
                       int32_t designDpi, int32_t passwordCheck, const char* workFilePath,
