@@ -11,6 +11,7 @@
 #include "engine/output/restored.h"
 #include "engine/paint/figures.h"
 #include "engine/paint/fill.h"
+#include "engine/paint/line_width.h"
 #include "platform/gdi.h"
 
 namespace ox {

@@ -15,6 +15,7 @@
 #include "engine/output/restored.h"
 #include "engine/output/text_state.h"
 #include "engine/paint/figures.h"
+#include "engine/paint/line_width.h"
 #include "engine/paint/pens.h"
 #include "engine/pdf/pdf_writer.h"
 #include "engine/text/fonts.h"

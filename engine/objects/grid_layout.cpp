@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/form/grid_text.h"
-#include "engine/output/draw_state.h"
+#include "engine/paint/line_width.h"
 #include "platform/gdi.h"
 
 namespace ox {

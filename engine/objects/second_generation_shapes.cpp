@@ -11,6 +11,7 @@
 #include "engine/paint/bevel_frame.h"
 #include "engine/paint/fill.h"
 #include "engine/paint/free_shape.h"
+#include "engine/paint/line_width.h"
 #include "engine/paint/object_clip.h"
 #include "engine/paint/object_effects.h"
 #include "engine/paint/pens.h"

@@ -15,6 +15,7 @@
 #include "engine/output/draw_state.h"
 #include "engine/output/monochrome.h"
 #include "engine/output/restored.h"
+#include "engine/paint/line_width.h"
 #include "engine/pdf/pdf_writer.h"
 #include "platform/fork_safe.h"
 

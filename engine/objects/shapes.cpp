@@ -11,6 +11,7 @@
 #include "engine/output/shadow_page.h"
 #include "engine/paint/figures.h"
 #include "engine/paint/fill.h"
+#include "engine/paint/line_width.h"
 #include "engine/paint/pens.h"
 #include "engine/pdf/pdf_writer.h"
 #include "platform/rect.h"

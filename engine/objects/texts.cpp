@@ -10,6 +10,7 @@
 #include "engine/output/monochrome.h"
 #include "engine/output/shadow_page.h"
 #include "engine/paint/fill.h"
+#include "engine/paint/line_width.h"
 #include "engine/paint/object_clip.h"
 #include "engine/text/object_text.h"
 #include "engine/text/text_look.h"

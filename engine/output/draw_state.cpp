@@ -38,22 +38,6 @@ std::int32_t pagePixelsOf96(const OutputContext& context, std::int64_t pixels96)
         std::min(pixels96 * context.view.targetDpi / 96 * context.view.zoom / 100, kWidest));
 }
 
-std::int32_t lineWidthToPixels(const OutputContext& context, std::int32_t width) {
-    if (width >= kFirstMetricWidth) return pagePixels(context, width - kFirstMetricWidth);
-    std::int64_t pixels = std::max(width, 0);
-    if (!isPagedKind(context.outputKind) && context.designDpi > 0)
-        pixels = pixels * context.view.targetDpi / context.designDpi;
-    return static_cast<std::int32_t>(pixels * context.view.zoom / 100);
-}
-
-std::int32_t lineWidthToPixels100(const OutputContext& context, std::int32_t width) {
-    const std::int64_t pixels100 =
-        width >= kFirstMetricWidth
-            ? hundredthMmToPixels(width - kFirstMetricWidth, 100 * context.view.targetDpi)
-            : std::int64_t{100} * std::max(width, 0);
-    return static_cast<std::int32_t>(pixels100 * context.view.zoom / 100);
-}
-
 void resetPenAndBrush(OutputContext& context) {
     context.drawState.selectedPen.reset();
     context.drawState.selectedFill.reset();

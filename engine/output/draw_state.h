@@ -20,14 +20,6 @@ std::int32_t pagePixels(const OutputContext&, std::int32_t hundredthMm);
 // Device pixels of a length in pixels of 96 dpi, likewise. One beyond every page has an end.
 std::int32_t pagePixelsOf96(const OutputContext&, std::int64_t pixels96);
 
-// Stored line widths below this are pixels of the design resolution, the others this plus
-// hundredths of a millimetre.
-constexpr std::int32_t kFirstMetricWidth = 65536;
-// Device pixels of a stored line width; 0 for those below 1.
-std::int32_t lineWidthToPixels(const OutputContext&, std::int32_t width);
-// Hundredths of one, for a PDF, whose pixels are wider than many a line.
-std::int32_t lineWidthToPixels100(const OutputContext&, std::int32_t width);
-
 // Black on white, transparent, a one-pixel pen and no fill; forgets what was selected before.
 void resetPenAndBrush(OutputContext&);
 // Keeps the target's colours and background mode and resets the rest; restoreDrawState puts them

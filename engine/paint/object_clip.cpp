@@ -6,6 +6,7 @@
 #include "engine/output/context.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
+#include "engine/paint/line_width.h"
 
 namespace ox {
 

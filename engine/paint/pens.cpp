@@ -1,9 +1,7 @@
 #include "engine/paint/pens.h"
 
-#include "engine/form/units.h"
 #include "engine/output/context.h"
 #include "engine/output/device.h"
-#include "engine/output/draw_state.h"
 
 namespace ox {
 
@@ -38,11 +36,6 @@ bool selectShapePen(OutputContext& context, std::int32_t width, std::int32_t sty
     devSelectObject(context, pen);
     context.drawState.selectedPen = key;
     return true;
-}
-
-std::int32_t sizeTo96Dpi(const OutputContext& context, std::int32_t width) {
-    if (width >= kFirstMetricWidth) return hundredthMmToPixels(width - kFirstMetricWidth, 96);
-    return context.designDpi > 0 ? width * 96 / context.designDpi : width;
 }
 
 }  // namespace ox

@@ -22,7 +22,4 @@ std::int32_t penReach(std::int32_t width, std::int32_t join);
 bool selectShapePen(OutputContext&, std::int32_t width, std::int32_t style,
                     platform::COLORREF colour, std::int32_t cap, std::int32_t join);
 
-// A stored line width in pixels of 96 dpi, the scale of line ends.
-std::int32_t sizeTo96Dpi(const OutputContext&, std::int32_t width);
-
 }  // namespace ox

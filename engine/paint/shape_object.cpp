@@ -3,6 +3,7 @@
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
 #include "engine/paint/figures.h"
+#include "engine/paint/line_width.h"
 #include "engine/paint/pens.h"
 #include "engine/paint/shape_params.h"
 #include "engine/pdf/pdf_writer.h"

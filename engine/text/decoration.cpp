@@ -2,8 +2,8 @@
 
 #include "engine/output/context.h"
 #include "engine/output/device.h"
-#include "engine/output/draw_state.h"
 #include "engine/output/shadow_page.h"
+#include "engine/paint/line_width.h"
 #include "engine/pdf/pdf_writer.h"
 #include "engine/text/text_frame.h"
 

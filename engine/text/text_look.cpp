@@ -4,6 +4,7 @@
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
 #include "engine/paint/fill.h"
+#include "engine/paint/line_width.h"
 #include "engine/pdf/pdf_writer.h"
 #include "engine/text/fonts.h"
 
