@@ -5,7 +5,7 @@
 
 #include "platform/draw/coverage.h"
 #include "platform/draw/ink.h"
-#include "platform/draw/thin_line.h"
+#include "platform/draw/pixel_line.h"
 #include "platform/page_sheet.h"
 
 namespace platform::inline oxlayer {
@@ -25,11 +25,11 @@ class PenInk {
 
     void stroke(const Outline& outline) const {
         if (pen_.isCosmetic())
-            thin().outline(outline);
+            pixelLine().outline(outline);
         else
             strokeOutline(line_, outline, pen_, dashDpi_);
     }
-    ThinLine thin() const {
+    PixelLine pixelLine() const {
         return {line_, opaque_ ? &gaps_ : nullptr, pen_.dashes(dashDpi_, dashes_)};
     }
     const Painter& painter() const { return line_; }
@@ -112,7 +112,7 @@ bool RasterCanvas::polyline(const DcState& state, std::span<const POINT> points)
     const Clip clip(target_, state, part_);
     if (clip.isEmpty() || pen.isNull()) return true;
     const PenInk ink(target_, clip, state);
-    ThinLine line = ink.thin();
+    PixelLine line = ink.pixelLine();
     for (std::size_t i = 1; i < points.size(); ++i) line.line(points[i - 1], points[i]);
     return true;
 }

@@ -1,4 +1,4 @@
-#include "platform/draw/thin_line.h"
+#include "platform/draw/pixel_line.h"
 
 #include <algorithm>
 #include <cmath>
@@ -65,14 +65,14 @@ bool isFlat(POINT from, POINT to) {
 
 }  // namespace
 
-void ThinLine::line(POINT from, POINT to) {
+void PixelLine::line(POINT from, POINT to) {
     if (dashes_.empty())
         solid(from, to);
     else
         dashed(from, to);
 }
 
-void ThinLine::solid(POINT from, POINT to) {
+void PixelLine::solid(POINT from, POINT to) {
     if (from.y == to.y) {
         // Leaves out the end at whichever side it lies.
         if (from.x < to.x) pen_.span(from.x, to.x, from.y);
@@ -115,7 +115,7 @@ void ThinLine::solid(POINT from, POINT to) {
     }
 }
 
-void ThinLine::dot(POINT p) {
+void PixelLine::dot(POINT p) {
     if (dashes_.empty()) {
         pen_.span(p.x, p.x + 1, p.y);
         return;
@@ -125,7 +125,7 @@ void ThinLine::dot(POINT p) {
     advance(1);
 }
 
-void ThinLine::advance(std::int64_t pixels) {
+void PixelLine::advance(std::int64_t pixels) {
     if (dashes_.empty()) return;
     const std::int64_t period = std::accumulate(dashes_.begin(), dashes_.end(), std::int64_t{0});
     for (pixels %= period; pixels > 0;) {
@@ -139,7 +139,7 @@ void ThinLine::advance(std::int64_t pixels) {
     }
 }
 
-void ThinLine::dashed(POINT from, POINT to) {
+void PixelLine::dashed(POINT from, POINT to) {
     const bool flat = isFlat(from, to);
     const int start = flat ? from.x : from.y;
     const int end = flat ? to.x : to.y;
@@ -186,7 +186,7 @@ void ThinLine::dashed(POINT from, POINT to) {
 
 // Gathers the pixels under the curve. Parts beside the clip may be passed over with a straight
 // line, so that a huge curve costs no more than what can be seen of it.
-void ThinLine::addCurve(const std::array<PointF, 4>& p, int depth) {
+void PixelLine::addCurve(const std::array<PointF, 4>& p, int depth) {
     const auto [left, right] = std::minmax({p[0].x, p[1].x, p[2].x, p[3].x});
     const auto [top, bottom] = std::minmax({p[0].y, p[1].y, p[2].y, p[3].y});
     const RECT& box = pen_.clip.box();
@@ -221,7 +221,7 @@ void ThinLine::addCurve(const std::array<PointF, 4>& p, int depth) {
     }
 }
 
-void ThinLine::curve(const std::array<PointF, 4>& points) {
+void PixelLine::curve(const std::array<PointF, 4>& points) {
     // The dashes that can be seen go on from those that cannot, so each of their pixels counts.
     constexpr double kLongest = 1 << 16;
     const auto [left, right] = std::minmax({points[0].x, points[1].x, points[2].x, points[3].x});
@@ -244,7 +244,7 @@ void ThinLine::curve(const std::array<PointF, 4>& points) {
     }
 }
 
-void ThinLine::outline(const Outline& outline) {
+void PixelLine::outline(const Outline& outline) {
     using Verb = Outline::Verb;
     const PointF* p = outline.points.data();
     PointF start;

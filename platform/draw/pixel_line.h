@@ -6,10 +6,10 @@
 
 namespace platform::inline oxlayer {
 
-class ThinLine {
+class PixelLine {
   public:
     // `gaps` is null where nothing lies between the dashes.
-    ThinLine(const Painter& pen, const Painter* gaps, std::span<const int> dashes)
+    PixelLine(const Painter& pen, const Painter* gaps, std::span<const int> dashes)
         : pen_(pen), gaps_(gaps), dashes_(dashes) {}
 
     void line(POINT from, POINT to);
