@@ -7,7 +7,6 @@
 #include "designer-engine/change_selection.h"
 #include "designer/document/info_records.h"
 #include "designer/document/property_apply.h"
-#include "designer/document/setting_keys.h"
 #include "include/oxedit101.h"
 
 namespace designer {
@@ -29,11 +28,6 @@ Hit hitSelection(const Document& document, QPoint place) {
     if (hit.part >= kHitGridBorder && hit.part <= kHitLastGridBorder)
         hit.gridLine = std::exchange(hit.part, kHitGridBorder) - kHitGridBorder;
     return hit;
-}
-
-Snapping snappingOf(const Document& document) {
-    return {document.settings().get(keys::kGridAttachMode),
-            document.pageSettings().canvasGridPitch};
 }
 
 Drag::Drag(Document& document, const Hit& hit, QPoint press)

@@ -10,6 +10,7 @@
 #include "designer/canvas/geometry.h"
 #include "designer/canvas/hit_part.h"
 #include "designer/canvas/rubber_band.h"
+#include "designer/canvas/snapping.h"
 #include "designer/document/document.h"
 
 namespace designer {
@@ -23,8 +24,6 @@ struct Hit {
     int cellAfter = 0;
 };
 Hit hitSelection(const Document& document, QPoint place);
-
-Snapping snappingOf(const Document& document);
 
 class Drag {
   public:

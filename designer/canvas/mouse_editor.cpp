@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "designer/canvas/new_object.h"
+#include "designer/canvas/snapping.h"
 #include "designer/document/info_records.h"
 #include "include/oxedit101.h"
 

@@ -1,6 +1,6 @@
 #include "designer/canvas/new_object.h"
 
-#include "designer/canvas/drag.h"
+#include "designer/canvas/snapping.h"
 #include "designer/document/property_apply.h"
 #include "include/oxedit101.h"
 

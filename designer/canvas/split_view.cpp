@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "designer/canvas/drag.h"
+#include "designer/canvas/snapping.h"
 #include "designer/document/setting_keys.h"
 
 namespace designer {
@@ -113,8 +113,7 @@ void SplitView::turnTo(const FormCanvas& canvas) {
     const QScopedValueRollback pressed(pressed_, true);
     const auto at = std::ranges::find_if(
         sections_, [&](const Section& section) { return &section.view->canvas() == &canvas; });
-    if (at != sections_.end())
-        document_.turnPage(static_cast<int>(at - sections_.begin()) + 1);
+    if (at != sections_.end()) document_.turnPage(static_cast<int>(at - sections_.begin()) + 1);
 }
 
 // Which windows were closed, when one section has come, gone or changed its place.
