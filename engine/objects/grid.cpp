@@ -183,10 +183,6 @@ std::optional<GridRecord> visibleGrid(OutputContext& context, std::int32_t index
     return inked(context, *grid);
 }
 
-std::int32_t part(std::int32_t size, std::int32_t n, std::int32_t count) {
-    return static_cast<std::int32_t>(std::int64_t{size} * n / count);
-}
-
 // One grid being drawn whose columns share the font and look of the whole.
 class SimpleGrid {
   public:
@@ -210,10 +206,6 @@ class SimpleGrid {
     }
 
   private:
-    std::int32_t endOfRows(std::int32_t rows) const {
-        return part(grid_.height, rows, layout_.rows) + grid_.sy;
-    }
-
     void takeColumn(Text2Record& cell, const GridLayout::Column& column, std::int32_t x,
                     std::int32_t y) const {
         setBox(cell, x, y, column.width, grid_.height / layout_.rows);
@@ -232,14 +224,14 @@ class SimpleGrid {
     }
 
     void drawRow(Text2Record& cell, std::int32_t r, const DataValue& row) {
-        const std::int32_t y = endOfRows(r);
+        const std::int32_t y = layout_.endOfRows(r);
         std::int32_t x = grid_.sx;
         for (std::size_t k = 0; k < layout_.columns.size(); ++k) {
             const GridLayout::Column& column = layout_.columns[k];
             const auto n = static_cast<std::int32_t>(k) + 1;
             takeColumn(cell, column, x, y);
             fillFieldBackground(context_, GRID, index_, n, r + 1, x, y, column.width,
-                                endOfRows(r + 1) - y);
+                                layout_.endOfRows(r + 1) - y);
             cell.fc = grid_.fc;
             context_.fieldValues->applyOverride(GRID, FieldAttributeId::kTextColour, index_,
                                                 cell.fc, n, r + 1);
@@ -256,7 +248,8 @@ class SimpleGrid {
                         {},
                         layout_.rowLine,
                         layout_.columnLine};
-        for (std::int32_t i = 1; i < layout_.rows; ++i) edges.horizontal.push_back(endOfRows(i));
+        for (std::int32_t i = 1; i < layout_.rows; ++i)
+            edges.horizontal.push_back(layout_.endOfRows(i));
         std::int32_t x = grid_.sx;
         for (std::size_t k = 0; k + 1 < layout_.columns.size(); ++k)
             edges.vertical.push_back(x += layout_.columns[k].width);
@@ -347,15 +340,9 @@ class ColumnGrid {
     // Twips; `position` and `size` run along the columns.
     RECT cellBox(std::int32_t position, std::int32_t size, std::int32_t row) const {
         if (layout_.vertical) {
-            return {endOfRows(row + 1), position, endOfRows(row), position + size};
+            return {layout_.endOfRows(row + 1), position, layout_.endOfRows(row), position + size};
         }
-        return {position, endOfRows(row), position + size, endOfRows(row + 1)};
-    }
-
-    // Where the first rows end: below them, in a vertical grid on their left.
-    std::int32_t endOfRows(std::int32_t rows) const {
-        return layout_.vertical ? part(grid_.width, layout_.rows - rows, layout_.rows) + grid_.sx
-                                : part(grid_.height, rows, layout_.rows) + grid_.sy;
+        return {position, layout_.endOfRows(row), position + size, layout_.endOfRows(row + 1)};
     }
 
     void setTextBox(Text2Record& cell, const GridLayout::Column& column, const RECT& box) const {
@@ -394,13 +381,13 @@ class ColumnGrid {
     // Of the rows that count.
     RECT extent(std::int32_t rows) const {
         RECT box{grid_.sx, grid_.sy, grid_.sx + grid_.width, grid_.sy + grid_.height};
-        (layout_.vertical ? box.left : box.bottom) = endOfRows(rows);
+        (layout_.vertical ? box.left : box.bottom) = layout_.endOfRows(rows);
         return box;
     }
 
     void drawEdges(std::int32_t rows) {
         std::vector<std::int32_t> rowEdges, columnEdges;
-        for (std::int32_t i = 1; i < rows; ++i) rowEdges.push_back(endOfRows(i));
+        for (std::int32_t i = 1; i < rows; ++i) rowEdges.push_back(layout_.endOfRows(i));
         std::int32_t position = layout_.vertical ? grid_.sy : grid_.sx;
         for (std::size_t k = 0; k + 1 < layout_.columns.size(); ++k)
             columnEdges.push_back(position += layout_.columns[k].width);
@@ -444,7 +431,7 @@ template <class Drawer>
 std::int32_t drawGrid(OutputContext& context, std::int32_t index) {
     const auto grid = visibleGrid(context, index);
     if (!grid) return 0;
-    const GridLayout layout(context.form.section().text(GRID, index));
+    const GridLayout layout(*grid, context.form.section().text(GRID, index));
     if (!layout.columns.empty() && layout.rows > 0) Drawer(context, *grid, index, layout).draw();
     drawFieldNameLabel(context, GRID, index, grid->sx, grid->sy);
     return 0;

@@ -8,7 +8,7 @@
 
 namespace ox {
 
-GridLayout::GridLayout(const std::string& parameters) {
+GridLayout::GridLayout(const GridRecord& record, const std::string& parameters) {
     const GridText grid(parameters);
     // Only the first rows have values; the lines of far more come from a damaged text.
     constexpr std::int32_t kMostRows = 10000;
@@ -43,7 +43,15 @@ GridLayout::GridLayout(const std::string& parameters) {
     const std::int32_t options = grid.number(GridItem::kOptions);
     onlyFilledRows = options & 1;
     frame3d = options & 2;
-    vertical = grid.number(GridItem::kVertical) == 1;
+    const bool isSimple = record.fontNo >= 0;
+    vertical = !isSimple && grid.number(GridItem::kVertical) == 1;
+    start_ = vertical ? record.sx : record.sy;
+    size_ = vertical ? record.width : record.height;
+}
+
+std::int32_t GridLayout::endOfRows(std::int32_t count) const {
+    const std::int64_t before = vertical ? rows - count : count;
+    return start_ + static_cast<std::int32_t>(size_ * before / rows);
 }
 
 GridLine gridLine(std::int32_t kind) {

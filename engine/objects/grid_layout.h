@@ -1,9 +1,11 @@
-// The parameter text of a grid field, read.
+// The columns, rows and lines of a grid field, as its parameter text says.
 #pragma once
 
 #include <cstdint>
 #include <string>
 #include <vector>
+
+#include "engine/form/records.h"
 
 namespace ox {
 
@@ -38,7 +40,15 @@ struct GridLayout {
     bool frame3d = false;
     bool vertical = false;  // rows run across from the right, texts are turned
 
-    explicit GridLayout(const std::string& parameters);
+    GridLayout(const GridRecord& grid, const std::string& parameters);
+
+    // Where the first rows end, in twips: below them, in a vertical grid on their left. Each row
+    // has an equal share of the grid's height, or width.
+    std::int32_t endOfRows(std::int32_t count) const;
+
+  private:
+    std::int32_t start_;
+    std::int32_t size_;
 };
 
 struct GridLine {

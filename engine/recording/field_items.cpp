@@ -259,7 +259,7 @@ class Registration {
     void addGrid(const FieldRef& field) {
         const auto* const grid = form_->section().record<GridRecord>(GRID, field.index);
         if (!grid) return;
-        const GridLayout layout(form_->section().text(GRID, field.index));
+        const GridLayout layout(*grid, form_->section().text(GRID, field.index));
         const FieldItem all = itemOf(field);
         const auto columns = static_cast<std::int32_t>(layout.columns.size());
         for (std::int32_t row = 0; row < std::min(layout.rows, kGridRows) && !isFull(); ++row) {
@@ -297,15 +297,10 @@ class Registration {
 
     void placeCell(FieldItem& cell, const GridRecord& grid, const GridLayout& layout,
                    std::int32_t row, std::int32_t along, std::int32_t size) const {
-        const auto start = [&](std::int32_t whole, std::int32_t n) {
-            return static_cast<std::int32_t>(std::int64_t{whole} * n / layout.rows);
-        };
-        if (grid.fontNo < 0 && layout.vertical)  // rows run from the right
-            place(cell, grid.sx + start(grid.width, layout.rows - row - 1), grid.sy + along,
-                  grid.width / layout.rows, size);
+        if (layout.vertical)
+            place(cell, layout.endOfRows(row + 1), grid.sy + along, grid.width / layout.rows, size);
         else
-            place(cell, grid.sx + along, grid.sy + start(grid.height, row), size,
-                  grid.height / layout.rows);
+            place(cell, grid.sx + along, layout.endOfRows(row), size, grid.height / layout.rows);
     }
 
     static std::u16string nextCell(std::u16string_view& cells, char16_t separator) {

@@ -264,7 +264,7 @@ class PartCollector {
             return row && std::ranges::any_of(row->text, isPrivateUseW);
         };
         if (std::ranges::none_of(value->rows, hasOne)) return;
-        const GridLayout layout(section_.text(GRID, index));
+        const GridLayout layout(*grid, section_.text(GRID, index));
         for (std::int32_t r = 0; r < kGridRows; ++r)
             if (hasOne(value->rows[r])) collectRow(*grid, index, layout, r, *value->rows[r]);
     }
@@ -282,7 +282,7 @@ class PartCollector {
             cell.widthRatio = static_cast<std::int16_t>(own ? column.widthRatio : grid.widthRatio);
             cell.bold = static_cast<std::uint8_t>(own ? column.bold : grid.bold);
             cell.italic = static_cast<std::uint8_t>(own ? column.italic : grid.italic);
-            cell.angle = own && layout.vertical ? 270 : 0;
+            cell.angle = layout.vertical ? 270 : 0;
             cell.fc = inkColour(job_, grid.fc);
             job_.fieldValues->applyOverride(GRID, FieldAttributeId::kTextColour, index, cell.fc,
                                             static_cast<std::int32_t>(k) + 1, row + 1);
