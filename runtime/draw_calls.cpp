@@ -97,10 +97,11 @@ OX_API std::int32_t drawDib(std::int32_t handle, std::int32_t, std::int32_t dc, 
     constexpr std::int32_t kLargestZoom = 10000;
     const auto near = [&](std::int32_t pixels) { return std::clamp(pixels, -kFar, kFar); };
     return withJob(handle, [&](Job& job) {
-        return static_cast<std::int32_t>(drawPictureOn(
-            job, dc, textOrEmpty(path),
-            {std::clamp(zoom, 0, kLargestZoom), std::clamp(dpi, 0, kFinestDpi), resolution, near(x),
-             near(y), near(width), near(height), rasterOp, fitMode}));
+        return static_cast<std::int32_t>(
+            drawPictureOn(job, dc, textOrEmpty(path),
+                          {{std::clamp(zoom, 0, kLargestZoom), std::clamp(dpi, 0, kFinestDpi),
+                            resolution, near(x), near(y), near(width), near(height), fitMode == 1},
+                           rasterOp}));
     });
 }
 

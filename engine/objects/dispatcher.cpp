@@ -3,7 +3,7 @@
 #include <exception>
 #include <string>
 
-#include "engine/objects/big_objects.h"
+#include "engine/objects/barcodes_pictures_graphs.h"
 #include "engine/objects/grid.h"
 #include "engine/objects/shapes.h"
 #include "engine/objects/texts.h"

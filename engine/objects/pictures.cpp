@@ -181,15 +181,9 @@ PictureResult drawPictureByName(OutputContext& context, std::string_view name,
 
 PictureRequest pictureRequest(const OutputContext& context, const platform::RECT& box,
                               std::int32_t resolution, std::uint32_t rasterOp) {
-    return {context.view.zoom,
-            context.view.targetDpi,
-            resolution,
-            box.left,
-            box.top,
-            box.right - box.left,
-            box.bottom - box.top,
-            rasterOp,
-            context.fillsPictureBox};
+    return {{context.view.zoom, context.view.targetDpi, resolution, box.left, box.top,
+             box.right - box.left, box.bottom - box.top, context.fillsPictureBox},
+            rasterOp};
 }
 
 }  // namespace ox

@@ -5,22 +5,15 @@
 #include <span>
 #include <string_view>
 
+#include "engine/picture/picture.h"
 #include "platform/gdi.h"
 
 namespace ox {
 
 struct OutputContext;
 
-struct PictureRequest {
-    std::int32_t zoom = 100;      // percent
-    std::int32_t dpi = 96;        // of the device
-    std::int32_t resolution = 0;  // above 0 the picture's own: natural size, whatever the rectangle
-    std::int32_t x = 0;           // the rectangle in device pixels
-    std::int32_t y = 0;
-    std::int32_t width = 0;
-    std::int32_t height = 0;
+struct PictureRequest : PictureFit {
     std::uint32_t rasterOp = platform::SRCCOPY;  // SRCAND: white lets the page show through
-    std::int32_t fitMode = 1;  // 1 fills the rectangle, others keep the proportions and centre
 };
 
 // The exported drawDib gives these numbers.

@@ -70,7 +70,7 @@ void drawTable(OutputContext& context) {
             PictureRequest request = pictureRequest(
                 context, {left, top, left + 5 * unit, top + 5 * unit}, column == 2 ? 40 : 0,
                 column == 3 ? platform::SRCAND : platform::SRCCOPY);
-            request.fitMode = column == 1 ? 0 : 1;
+            request.fillsBox = column != 1;
             EXPECT_EQ(*name ? drawDib(context, kFolder + name, request)
                             : drawDibData(context, emf, request),
                       PictureResult::kDrawn)

@@ -85,12 +85,6 @@ void drawMaskedOnAll(OutputContext& context, const Picture& picture, const Pictu
     if (drawn) copyFromShadowPage(context, place);
 }
 
-PicturePlace placeOf(const PictureRequest& request, PictureSize size) {
-    return fitPicture({request.zoom, request.dpi, request.resolution, request.x, request.y,
-                       request.width, request.height, request.fitMode == 1},
-                      size);
-}
-
 bool keepsPictures(const OutputContext& context) {
     return context.screenPictures && context.outputKind == OutputKind::kWindow;
 }
@@ -139,7 +133,7 @@ bool drawKept(const OutputContext& context, const std::string& path,
     if (!keepsPictures(context)) return false;
     const ScreenPictures::Drawn* drawn = context.screenPictures->find(path);
     if (!drawn) return false;
-    const PicturePlace place = placeOf(request, drawn->fileSize);
+    const PicturePlace place = fitPicture(request, drawn->fileSize);
     if (place.width == drawn->width && place.height == drawn->height) {
         copyKept(context, *drawn, place, request.rasterOp);
         return true;
@@ -153,7 +147,7 @@ PictureResult placePicture(OutputContext& context, const PicturePtr& decoded, st
                            const PictureRequest& request, PictureFormat format) {
     const Picture& picture = decoded->picture;
     const bool pdf = context.outputKind == OutputKind::kPdf;
-    PicturePlace place = placeOf(request, picture.size());
+    PicturePlace place = fitPicture(request, picture.size());
     // In PDF documents only bitmaps are centred.
     if (pdf && format != PictureFormat::kBmp) place.x = request.x, place.y = request.y;
     if (PdfWriter* pdf = pdfOf(context)) {

@@ -130,7 +130,7 @@ PicturePlace fitPicture(const PictureFit& fit, PictureSize size) {
         place.height = natural(size.height);
         return place;
     }
-    if (fit.stretch || size.width <= 0 || size.height <= 0) return place;
+    if (fit.fillsBox || size.width <= 0 || size.height <= 0) return place;
 
     const auto centred = [](std::int64_t start, std::int64_t room, std::int64_t length) {
         return toPixels(start + (room - length) / 2);

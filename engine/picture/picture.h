@@ -133,7 +133,9 @@ struct PictureFit {
     std::int32_t y = 0;
     std::int32_t width = 0;
     std::int32_t height = 0;
-    bool stretch = true;  // else the proportions are kept and the picture is centred
+    // Else the proportions are kept and the picture is centred. Fixed pictures of a form always
+    // fill their box; for all others the program chooses by SetLongKey::kPictureFit.
+    bool fillsBox = true;
 };
 struct PicturePlace {
     std::int32_t x = 0;

@@ -8,7 +8,7 @@
 #include "engine/form/units.h"
 #include "engine/job/job_context.h"
 #include "engine/job/page_encoder.h"
-#include "engine/objects/big_objects.h"
+#include "engine/objects/barcodes_pictures_graphs.h"
 #include "engine/objects/dispatcher.h"
 #include "engine/objects/field_look.h"
 #include "engine/objects/grid_layout.h"

@@ -1,4 +1,4 @@
-#include "engine/objects/big_objects.h"
+#include "engine/objects/barcodes_pictures_graphs.h"
 
 #include <algorithm>
 
@@ -61,7 +61,7 @@ std::int32_t drawImageObject(OutputContext& context, const BigRecord& record,
     PictureRequest request =
         pictureRequest(context, box, tokens.number(2),
                        mode == kTransparent ? platform::SRCAND : platform::SRCCOPY);
-    if (record.fixed != 0) request.fitMode = 1;
+    if (record.fixed != 0) request.fillsBox = true;
     if (value && value->isBytes) {
         const auto* bytes = reinterpret_cast<const std::uint8_t*>(value->data.data());
         return errorCodeOf(drawDibData(context, {bytes, value->data.size()}, request));

@@ -1,4 +1,4 @@
-// Drawer of barcodes, images and graphs of a form.
+// Drawer of barcodes, pictures and graphs of a form.
 #pragma once
 
 #include <cstdint>

@@ -1,11 +1,11 @@
-#include "engine/objects/big_objects.h"
-#include "engine/form/field_values.h"
-#include "engine/output/context.h"
+#include "engine/objects/barcodes_pictures_graphs.h"
 
 #include <gtest/gtest.h>
 
 #include "engine/chart/graph_object.h"
+#include "engine/form/field_values.h"
 #include "engine/objects/dispatcher.h"
+#include "engine/output/context.h"
 #include "engine/output/draw_state.h"
 #include "engine/recording/calls.h"
 #include "engine/recording/recorder.h"
