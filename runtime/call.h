@@ -7,8 +7,8 @@
 
 #include "engine/api/exported.h"
 #include "engine/form/error_codes.h"
+#include "engine/job/creation_error.h"
 #include "engine/job/job_table.h"
-#include "engine/job/open_error.h"
 
 namespace ox {
 

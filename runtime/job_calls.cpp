@@ -1,5 +1,5 @@
+#include "engine/job/creation_error.h"
 #include "engine/job/job.h"
-#include "engine/job/open_error.h"
 #include "engine/job/page_cycle.h"
 #include "engine/job/page_image.h"
 #include "engine/job/settings.h"

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "engine/form/error_codes.h"
-#include "engine/job/open_error.h"
+#include "engine/job/creation_error.h"
 #include "engine/job/opened_printer.h"
 #include "engine/job/printer_settings.h"
 #include "platform/files.h"

@@ -5,11 +5,11 @@
 #include <new>
 #include <string>
 
+#include "engine/job/creation_error.h"
 #include "engine/job/device_info.h"
 #include "engine/job/job_context.h"
 #include "engine/job/job_table.h"
 #include "engine/job/metafile_pages.h"
-#include "engine/job/open_error.h"
 #include "engine/job/page_cycle.h"
 #include "engine/output/device.h"
 #include "engine/pdf/pdf_writer.h"

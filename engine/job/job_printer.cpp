@@ -9,9 +9,9 @@
 #include <vector>
 
 #include "engine/form/file_lookup.h"
+#include "engine/job/creation_error.h"
 #include "engine/job/device_info.h"
 #include "engine/job/job_context.h"
-#include "engine/job/open_error.h"
 #include "engine/job/opened_printer.h"
 #include "engine/job/page_cycle.h"
 #include "engine/job/printer_settings.h"

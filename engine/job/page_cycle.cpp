@@ -5,11 +5,11 @@
 
 #include "engine/form/cut_text.h"
 #include "engine/form/field_values.h"
+#include "engine/job/creation_error.h"
 #include "engine/job/device_info.h"
 #include "engine/job/free_attributes.h"
 #include "engine/job/job_context.h"
 #include "engine/job/metafile_pages.h"
-#include "engine/job/open_error.h"
 #include "engine/job/page_encoder.h"
 #include "engine/job/page_image.h"
 #include "engine/job/settings.h"

@@ -4,9 +4,9 @@
 #include <cstring>
 #include <utility>
 
+#include "engine/job/creation_error.h"
 #include "engine/job/device_info.h"
 #include "engine/job/job_context.h"
-#include "engine/job/open_error.h"
 #include "engine/job/opened_printer.h"
 #include "engine/job/printer_settings.h"
 #include "engine/job/settings.h"

@@ -2,7 +2,7 @@
 #include <algorithm>
 #include <vector>
 
-#include "engine/job/open_error.h"
+#include "engine/job/creation_error.h"
 #include "engine/job/settings.h"
 #include "include/oxrapi101.h"
 #include "runtime/call.h"

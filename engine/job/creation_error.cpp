@@ -1,4 +1,4 @@
-#include "engine/job/open_error.h"
+#include "engine/job/creation_error.h"
 
 #include <atomic>
 
