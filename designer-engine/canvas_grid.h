@@ -1,5 +1,5 @@
-// Places on the canvas grid: the lines that the canvas shows behind a page. A single object that the
-// user drags snaps before it comes here: designer/canvas/snapping.h.
+// Places on the canvas grid: the lines that the canvas shows behind a page. A single object that
+// the user drags snaps before it comes here: designer/canvas/snapping.h.
 #pragma once
 
 #include <cstdint>

@@ -21,7 +21,7 @@ enum class PageStyle {
 
 struct LayoutRequest {
     PageStyle style = PageStyle::kSheet;
-    int scale = 100;  // percent; 0 fits the page into the window
+    int scale = 0;  // as ViewerSettings
     QSize window;
     bool hasBars = true;  // scroll bars may come
     bool hasToolBar = false;

@@ -10,7 +10,7 @@ struct ViewerSettings {
     int Page = 1;
     int MaxPage = 1;
     QString DocName;
-    int Scale = 100;
+    int Scale = 100;  // the zoom in percent; 0 fits the page into the window
     QString PrinterDevMode;
     QString PrinterName;
     int MinPage = 1;

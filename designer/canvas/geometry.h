@@ -1,5 +1,5 @@
-// Places on the canvas and in the form. Form places are twips at 100 % from the corner of the drawing
-// area; zoomed ones are twips of the page as it is shown; 15 twips are a logical pixel.
+// Places on the canvas and in the form. Form places are twips at 100 % from the corner of the
+// drawing area; zoomed ones are twips of the page as it is shown; 15 twips are a logical pixel.
 #pragma once
 
 #include <QPoint>

@@ -1,4 +1,5 @@
-// What the next object looks like outlives the program.
+// The font, size, colours and lines that a new object begins with: those that were chosen last,
+// also before the program was started.
 #pragma once
 
 #include "designer/document/font_names.h"

@@ -1,4 +1,5 @@
-// Output of the two-dimensional symbols.
+// Two-dimensional symbols on the page, and how large they become: form or program give the height,
+// and the encoder finds how many modules the data need in it (of QR codes in qr_code.cpp).
 #pragma once
 
 #include <cstdint>

@@ -1,4 +1,5 @@
-// Where the parts of a chart lie, in device pixels.
+// Where the parts of a chart lie, in device pixels. Its axes begin and end at the minimum and
+// maximum that form or program give, whatever the values are.
 #pragma once
 
 #include <cstdint>

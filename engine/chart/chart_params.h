@@ -1,5 +1,5 @@
-// What a chart shows and how: its kind, values, names, colours, scales and fonts. The designer
-// chooses the first ones (designer/document/graph_info.h).
+// What a chart shows and how: its kind, values, names, colours, scales and fonts, all given by form
+// or program. A new graph in the designer begins with those of designer/document/graph_info.h.
 #pragma once
 
 #include <cstdint>

@@ -14,7 +14,7 @@ namespace ox {
 struct Job;
 
 struct PrinterRequest {
-    std::string_view printer;   // empty: the default one
+    std::string_view printer;   // empty: that of the settings file, else the default one
     std::string_view settings;  // a text as of parseDevModeText, or the name of a settings file
     std::span<const std::uint8_t> file;  // the content of a settings file, in place of both
     bool changesDefaults = false;        // the settings become those of the printer, for everybody

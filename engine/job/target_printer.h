@@ -14,6 +14,7 @@ struct Job;
 // The others have no printer to choose.
 bool isPrinting(const Job&);
 
+// Where nobody names one: the user's default printer, for XPS files the one that writes them.
 std::string defaultPrinterOf(const Job&);
 
 // The settings of a page: where they choose no paper, that of the form.

@@ -1,5 +1,5 @@
 // A face whose characters go into the document: as a row of small fonts, each of at most ten
-// characters under one-byte codes.
+// characters under one-byte codes. PdfFonts decides which faces do.
 #pragma once
 
 #include <map>

@@ -1,4 +1,5 @@
 // The pictures of a PDF document, each stored once for its name, content and raster operation.
+// Photographs in JPEG files go in as they came (takeJpeg), all else is deflated without loss.
 #pragma once
 
 #include <cstdint>

@@ -1,4 +1,5 @@
-// What can be set of a PDF before it starts. Jobs and callers use the same numbers.
+// What a program can set of a PDF before it starts. Title, author and the like have no other
+// source. Jobs and callers use the same numbers.
 #pragma once
 
 #include <algorithm>

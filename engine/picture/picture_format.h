@@ -1,4 +1,4 @@
-// What kind of picture a file holds.
+// The kinds of picture files that can be used, and which one a file is.
 #pragma once
 
 #include <cstddef>

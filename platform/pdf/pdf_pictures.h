@@ -1,4 +1,5 @@
-// The pictures of a document, each stored once.
+// The pictures of a document, each stored once. Photographs in JPEG files go in as they came, all
+// else is deflated without loss.
 #pragma once
 
 #include <cstdint>
