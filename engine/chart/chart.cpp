@@ -7,6 +7,7 @@
 #include "engine/chart/chart_canvas.h"
 #include "engine/chart/chart_drawers.h"
 #include "engine/chart/chart_layout.h"
+#include "engine/chart/series_colours.h"
 #include "engine/form/cut_text.h"
 #include "engine/form/number_text.h"
 #include "engine/form/token_list.h"
@@ -14,7 +15,6 @@
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
 #include "engine/output/text_state.h"
-#include "engine/paint/colour.h"
 #include "engine/text/text_chars.h"
 #include "platform/codepage.h"
 
@@ -259,25 +259,6 @@ ChartScale chartScale(std::string_view min, std::string_view max, std::string_vi
                    : static_cast<std::int64_t>(std::clamp(value, -kFarthestScale, kFarthestScale));
     };
     return {whole(min), whole(max), whole(step), colour, chartName(unit)};
-}
-
-// Different colours may have the same grey, such as red and green. A later series then takes one
-// that none before it has.
-void setSolidColours(std::vector<ChartSeries>& series, const std::vector<COLORREF>& given,
-                     bool inColour) {
-    constexpr int kNext = 67, kGreys = 256;
-    const int apart = std::clamp(180 / std::max(static_cast<int>(series.size()), 1), 12, 60);
-    std::vector<int> taken;
-    for (std::size_t i = 0; i < series.size(); ++i) {
-        series[i].solidColour = given[i];
-        if (inColour || series[i].fillKind != kSolidChartFill) continue;
-        int grey = platform::GetRValue(greyOf(given[i]));
-        const auto isTaken = [&](int other) { return std::abs(other - grey) < apart; };
-        for (int tries = 0; tries < kGreys / apart && std::ranges::any_of(taken, isTaken); ++tries)
-            grey = (grey + kNext) % kGreys;
-        taken.push_back(grey);
-        series[i].solidColour = static_cast<COLORREF>(grey) * 0x010101;
-    }
 }
 
 std::vector<ScatterPoint> scatterPoints(const std::vector<double>& data) {

@@ -38,9 +38,6 @@ std::vector<double> chartData(std::string_view list);
 std::vector<ScatterPoint> scatterPoints(const std::vector<double>& data);
 ChartScale chartScale(std::string_view min, std::string_view max, std::string_view step,
                       platform::COLORREF colour, std::string_view unit);
-// Gives the series their solid colours from those that they were given in their order.
-void setSolidColours(std::vector<ChartSeries>&, const std::vector<platform::COLORREF>& given,
-                     bool inColour);
 std::string chartName(std::string_view text);
 std::string chartFace(std::string_view text);
 // The rectangle of a request.

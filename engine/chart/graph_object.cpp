@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <iterator>
 
+#include "engine/chart/series_colours.h"
 #include "engine/form/graph_text.h"
 #include "engine/form/units.h"
 
@@ -19,12 +20,6 @@ constexpr COLORREF kWhite = 0xFFFFFF;
 template <typename T, std::size_t size>
 T choice(const T (&table)[size], std::int32_t number, T otherwise) {
     return number >= 0 && number < std::ssize(table) ? table[number] : otherwise;
-}
-
-COLORREF graphColour(std::int32_t index) {
-    constexpr COLORREF kColours[] = {0,        0xFFFFFF, 0x0000FF, 0x00FF00, 0xFF0000, 0x00FFFF,
-                                     0xFF00FF, 0xFFFF00, 0xC0C0C0, 0x808080, 0x404040};
-    return choice(kColours, index, COLORREF{0});
 }
 
 std::int32_t graphPenStyle(std::int32_t value) {
