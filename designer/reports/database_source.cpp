@@ -1,5 +1,6 @@
-// Databases: the main query gives a record for each page. Fields whose query has a blank ask the
-// database again for each of these records; a grid may need more pages for what it gets.
+// Databases: the main query gives a record for each page. A field takes the column that its query
+// names, without a query the one of its own name. Fields whose query has a blank ask the database
+// again for each of these records; a grid may need more pages for what it gets.
 #include <QRegularExpression>
 #include <map>
 #include <set>

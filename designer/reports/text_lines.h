@@ -1,5 +1,6 @@
 // Text files that users exchange with other programs: data of reports and the file of definitions.
-// They are in code page 932, or in UTF-8 where that cannot hold a character. UTF-16 is read too.
+// They are written in code page 932, or in UTF-8 where that cannot hold a character. When one is
+// read, its mark tells the encoding, without one looksLikeUtf8(); UTF-16 is read too.
 #pragma once
 
 #include <QByteArray>

@@ -1,5 +1,6 @@
 // How check digits and characters of the one-dimensional kinds are reckoned. Data must hold only
 // characters that the kind allows. When one is added: barcode_text.cpp.
+// That of postal codes: postal_data.cpp.
 #pragma once
 
 #include <cstdint>

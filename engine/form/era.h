@@ -1,4 +1,5 @@
-// The eras of the calendar. Callers add others, as in "20190501:R:令:令和".
+// The eras of the calendar. Callers add others, as in "20190501:R:令:令和"; which one a date is in:
+// engine/api/date_format.cpp.
 #pragma once
 
 #include <cstddef>
