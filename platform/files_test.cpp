@@ -78,6 +78,19 @@ TEST_F(Files, AWrittenFileHasExactlyTheNameGiven) {
     EXPECT_EQ(load(path("Out/INVOICE.PDF")), "third") << "saved where it was found";
 }
 
+TEST_F(Files, NamesAreWrittenInUtf8OrCodePage932) {
+    for (const auto& [given, written] : {std::pair{"Müller", "Müller"},
+                                         {"José García", "José García"},
+                                         {"Größe 3×4", "Größe 3×4"},
+                                         {"表示", "表示"},
+                                         {"\x95\x5C\x8E\xA6", "表示"},
+                                         {"\xCA\xB2\xC4\xB3-1", "ﾊｲﾄｳ-1"},
+                                         {"\xC5\xBC-1", "ﾅｼ-1"}}) {
+        ASSERT_TRUE(replaceFile(path(given), written, FileUse::Output));
+        EXPECT_TRUE(fs::exists(path(written))) << written;
+    }
+}
+
 TEST_F(Files, WhatTheHostPrintsWithoutStandardOutputStaysOutOfThem) {
     const pid_t child = ::fork();
     if (child == 0) {

@@ -7,14 +7,16 @@
 namespace platform::inline oxlayer {
 
 std::string utf8Text(std::string_view text) {
-    // Pairs of half-width katakana in code page 932 are valid UTF-8 of two bytes a character, which
-    // Japanese text in UTF-8 does not consist of.
-    const auto above = [&](unsigned char lowest) {
-        return std::any_of(text.begin(), text.end(),
-                           [=](char c) { return static_cast<unsigned char>(c) >= lowest; });
+    // Pairs of half-width katakana in code page 932 are valid UTF-8 of two bytes a character: ﾃｼ is
+    // ü. Japanese texts in UTF-8 have longer ones. Letters such as ü all begin with that ﾃ, which
+    // no word has before every other character.
+    const auto hasByte = [&](auto is) {
+        return std::ranges::any_of(text, [&](char c) { return is(static_cast<unsigned char>(c)); });
     };
-    if (isValidUtf8(text) && (!above(0x80) || above(0xE0))) return std::string(text);
-    return utf8From932(text);
+    const bool isJapanese = hasByte([](unsigned char c) { return c >= 0xE0; });
+    const bool hasOthers = hasByte([](unsigned char c) { return c >= 0xC0 && c != 0xC3; });
+    const bool isUtf8 = isValidUtf8(text) && (isJapanese || !hasOthers);
+    return isUtf8 ? std::string(text) : utf8From932(text);
 }
 
 }  // namespace platform::inline oxlayer
