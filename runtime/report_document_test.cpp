@@ -61,7 +61,7 @@ class ReportDocuments : public test::JobTest {
 
         savePicture("logo.bmp", 0x2040C0);
         savePicture("photo.bmp", 0x20C040);
-        std::ofstream(path("user.dat"), std::ios::binary) << externalCharFile({0xF040});
+        std::ofstream(path("user.dat"), std::ios::binary) << externalCharFile({0xF040, 0xF041});
     }
 
     void savePicture(const std::string& name, std::uint32_t colour) const {
@@ -208,6 +208,7 @@ TEST_F(ReportDocuments, FormsAndSectionsStandWhereTheirPageHasThem) {
     const auto draw = [&](std::int32_t kind, const std::function<void()>& pageEnded) {
         open(kind);
         oxSetString(job, OX_TEXT_PICTURE_FOLDER, path("").c_str());
+        oxSetString(job, OX_TEXT_EXTERNAL_CHARS, path("user.dat").c_str());
         oxSetForm(job, path("list.oxf").c_str(), 1, "", 100, 0, 0);
         oxSetSection(job, "line");
         oxSetLong(job, OX_LONG_TOP, 500);
@@ -322,6 +323,7 @@ TEST_F(ReportDocuments, APictureThatCannotBeReadIsToldAsOnOtherJobs) {
     for (const std::int32_t kind : {OX_KIND_PNG, OX_KIND_REPORT}) {
         open(kind);
         oxSetString(job, OX_TEXT_PICTURE_FOLDER, path("").c_str());
+        oxSetString(job, OX_TEXT_EXTERNAL_CHARS, path("user.dat").c_str());
         ASSERT_EQ(oxSetForm(job, path("form.oxf").c_str(), 1, "", 100, 0, 0), 0);
         ASSERT_EQ(oxStartDoc(job, "Test", ""), 0);
         const auto drawn = [&](std::int32_t set) {
