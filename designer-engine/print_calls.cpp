@@ -9,6 +9,7 @@
 #include "engine/output/shadow_page.h"
 #include "platform/files.h"
 #include "platform/gdi.h"
+#include "platform/mixed_text.h"
 #include "platform/print.h"
 
 using namespace ox;
@@ -94,7 +95,8 @@ OX_API std::int32_t blyPrintDialogExt(std::int32_t form, std::int32_t ownerWindo
 OX_API std::int32_t blyStartDoc(std::int32_t printerDc, const char* documentName) {
     return guarded<kFault>([&] {
         constexpr std::size_t kLongestName = 32;
-        const std::string name(cutText(textOrEmpty(documentName), kLongestName));
+        const std::string name =
+            platform::utf8Text(cutText(textOrEmpty(documentName), kLongestName));
         platform::DOCINFO document;
         document.lpszDocName = name.c_str();
         return platform::StartDoc(printerDc, document);

@@ -99,7 +99,7 @@ HDC CreateDC(const char* driver, const char* device, const char* output, const D
 HDC ResetDC(HDC dc, const DEVMODE* settings);
 
 struct DOCINFO {
-    const char* lpszDocName = nullptr;
+    const char* lpszDocName = nullptr;   // in UTF-8
     const char* lpszOutput = nullptr;    // the document goes to this file, as PDF
     const char* lpszDatatype = nullptr;  // no effect on drawn documents
 };

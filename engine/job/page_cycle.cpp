@@ -3,7 +3,6 @@
 #include <cstring>
 #include <limits>
 
-#include "engine/form/cut_text.h"
 #include "engine/form/field_values.h"
 #include "engine/job/creation_error.h"
 #include "engine/job/device_info.h"
@@ -19,6 +18,7 @@
 #include "engine/output/shadow_page.h"
 #include "engine/pdf/pdf_writer.h"
 #include "engine/text/fonts.h"
+#include "engine/text/text_chars.h"
 #include "platform/codepage.h"
 #include "platform/files.h"
 #include "platform/print.h"
@@ -28,7 +28,8 @@ namespace ox {
 
 namespace {
 
-constexpr std::size_t kDocumentNameLength = 32;  // as much as printers get
+// Half-width characters, as many as printers get.
+constexpr std::int32_t kDocumentNameLength = 32;
 
 std::int32_t systemFailure(Job& job, std::int32_t code) {
     job.document.lastSystemError = publishSystemError();
@@ -36,7 +37,8 @@ std::int32_t systemFailure(Job& job, std::int32_t code) {
 }
 
 std::int32_t startPrinting(Job& job, std::string_view name, std::string_view outputFile) {
-    const std::string documentName{cutText(platform::cp932FromMarked(name), kDocumentNameLength)};
+    const std::string documentName =
+        platform::utf8FromUtf16(leftByWidthW(platform::utf16FromMarked(name), kDocumentNameLength));
     const std::string output{outputFile};
     platform::DOCINFO document;
     document.lpszDocName = documentName.c_str();

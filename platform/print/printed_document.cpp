@@ -12,7 +12,7 @@ namespace platform::inline oxlayer {
 
 bool PrintedDocument::start(const DOCINFO& info, std::shared_ptr<File> openFile,
                             const DEVMODE& settings) {
-    title_ = utf8Text(info.lpszDocName ? info.lpszDocName : "");
+    title_ = info.lpszDocName ? info.lpszDocName : "";
     output_ = info.lpszOutput ? info.lpszOutput : "";
     openFile_ = std::move(openFile);
     file_.clear();

@@ -126,6 +126,19 @@ TEST_F(JobPrinter, SettingsChangeBetweenPages) {
               "1191x842 595x842 420x595 842x1191 ");
 }
 
+TEST_F(JobPrinter, NamesItsFileAfterTheDocument) {
+    ASSERT_EQ(oxSetLong(job, OX_LONG_STRING_MODE, OX_STRINGS_UTF8), 0);
+    for (const auto& [name, file] :
+         {std::pair{"𠮷田様 請求書", "𠮷田様 請求書.pdf"},
+          {"㈱髙﨑 請求書 2026年4月分 第三営業所", "㈱髙﨑 請求書 2026年4月分 第三営.pdf"}}) {
+        ASSERT_EQ(oxStartDoc(job, name, ""), 0);
+        EXPECT_EQ(oxDrawLine(job, 0, 0, 5000, 5000), 0);
+        EXPECT_EQ(oxEndPage(job), 0);
+        EXPECT_EQ(oxEndDoc(job), 0);
+        EXPECT_TRUE(std::ifstream(path(file)).is_open()) << file;
+    }
+}
+
 // A printed file is often read with other dots than it was made for.
 TEST_F(JobPrinter, MatrixCodesScanInOtherDotsToo) {
     EXPECT_EQ(oxSetDevMode(job, 1, kPrinter, "1,9,,,,,,300"), 0);
