@@ -118,9 +118,11 @@ void FieldEditor::open(const InputField& field, const QRect& place, const QRect&
 }
 
 QString FieldEditor::typed() const {
-    if (open_ == line_) return line_->text();
     if (open_ == lines_) return lines_->toPlainText().replace(u'\n', QStringLiteral("\r\n"));
-    return static_cast<QComboBox*>(open_)->currentText();
+    QString line = open_ == line_ ? line_->text() : static_cast<QComboBox*>(open_)->currentText();
+    // A cell copied from a spreadsheet brings a line end along, which nobody sees here.
+    while (line.endsWith(u'\n') || line.endsWith(u'\r')) line.chop(1);
+    return line;
 }
 
 std::optional<std::u16string> FieldEditor::takeTyped() {

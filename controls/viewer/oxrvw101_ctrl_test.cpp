@@ -10,6 +10,7 @@
 
 #include <QApplication>
 #include <QBuffer>
+#include <QClipboard>
 #include <QFileDialog>
 #include <QLabel>
 #include <QLineEdit>
@@ -178,7 +179,9 @@ TEST_F(ViewerControl, AFormFilledByKeyboardIsSavedOpenedAndPrintedWithItsTotals)
     QCoreApplication::sendEvent(QApplication::focusWidget(), &converted);
     next("FieldText");
     QCoreApplication::sendEvent(QApplication::focusWidget(), &converted);  // once more, by ibus
-    QTest::keyClicks(QApplication::focusWidget(), "2,500");
+    QApplication::clipboard()->setText("2,500\r\n");  // as spreadsheets copy a cell
+    QTest::keyClick(QApplication::focusWidget(), Qt::Key_V, Qt::ControlModifier);
+    EXPECT_EQ(viewer.FieldData("price"), "2,500");
     next("FieldText");
     QTest::keyClicks(QApplication::focusWidget(), "40");
     EXPECT_EQ(viewer.FieldData("quantity"), "40");
