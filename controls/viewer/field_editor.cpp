@@ -80,7 +80,8 @@ void FieldEditor::open(const InputField& field, const QRect& place, const QRect&
     constexpr int kInside = 2;
     constexpr int kAroundText = 6;
     const QFont font = fontOf(field.font, scale);
-    const QString value = text(field.value);
+    const bool isMissing = field.isCell() && field.value == kMissingCell;
+    const QString value = isMissing ? QString() : text(field.value);
     const int height = QFontMetrics(font).height() + kAroundText;
     const QRect box(place.topLeft() + QPoint(kInside, kInside),
                     QSize(place.width() + height / 2, std::max(place.height(), height)));

@@ -207,6 +207,27 @@ TEST_F(ViewerControl, AFormFilledByKeyboardIsSavedOpenedAndPrintedWithItsTotals)
         EXPECT_NE(text.find(expected), text.npos) << expected << " in " << text;
 }
 
+TEST_F(ViewerControl, AMissingCellGetsWhatIsTypedAndNothingElse) {
+    const int job = oxCreate(OX_KIND_REPORT, 0, 0, 0, 0, 0, path("order.rdf").c_str());
+    oxSetForm(job, path("order.oxf").c_str(), 1, "", 100, 0, 0);
+    oxStartDoc(job, "order", "");
+    EXPECT_EQ(oxSetFieldGrid(job, "items", 1, ",25"), 0);
+    EXPECT_EQ(oxDrawForm(job, OX_DRAW_ALL), 0);
+    oxEndPage(job);
+    EXPECT_EQ(oxEndDoc(job), 0);
+    oxClose(job);
+    COxrvw101Ctrl viewer;
+    viewer.setLocked(0);
+    open(viewer, name("order.rdf"));
+    QTest::mouseClick(&viewer, Qt::LeftButton, {}, placeOf(900, 3300));
+    ASSERT_TRUE(isTypedInto(viewer));
+    auto* const box = viewer.findChild<QLineEdit*>("FieldText");
+    for (const char* text : {"A", "AB"}) {
+        QTest::keyClicks(box, QString(text).right(1));
+        EXPECT_EQ(viewer.FieldData("items@R1C1"), text);
+    }
+}
+
 TEST_F(ViewerControl, TotalsCountWhatWasTypedAsItIsMeant) {
     makePages(OX_KIND_REPORT, "order.rdf");
     COxrvw101Ctrl viewer;
