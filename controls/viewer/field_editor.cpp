@@ -64,6 +64,8 @@ FieldEditor::FieldEditor(QWidget& window)
     lines_->setObjectName("FieldLines");
     editableList_->setObjectName("FieldCombo");
     list_->setObjectName("FieldList");
+    // Choosing the entry that is shown counts, too: the value may be only its beginning.
+    connect(list_, &QComboBox::activated, this, [this] { taken_.clear(); });
     for (QWidget* const box : {static_cast<QWidget*>(line_), static_cast<QWidget*>(lines_),
                                static_cast<QWidget*>(editableList_), static_cast<QWidget*>(list_),
                                static_cast<QWidget*>(editableList_->lineEdit())}) {
@@ -98,8 +100,9 @@ void FieldEditor::open(const InputField& field, const QRect& place, const QRect&
                                                                    : kLongest);
             list->setEditText(value);
         } else {
-            list->setCurrentIndex(value.isEmpty() ? -1
-                                                  : list->findText(value, Qt::MatchStartsWith));
+            int entry = list->findText(value);
+            if (entry < 0 && !value.isEmpty()) entry = list->findText(value, Qt::MatchStartsWith);
+            list->setCurrentIndex(entry);
         }
         open_ = list;
     } else if (field.multiline) {

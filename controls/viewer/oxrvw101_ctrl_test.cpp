@@ -8,9 +8,11 @@
 #include <fstream>
 #include <functional>
 
+#include <QAbstractItemView>
 #include <QApplication>
 #include <QBuffer>
 #include <QClipboard>
+#include <QComboBox>
 #include <QFileDialog>
 #include <QLabel>
 #include <QLineEdit>
@@ -285,6 +287,29 @@ TEST_F(ViewerControl, TheMouseSelectsOneButtonOfAGroup) {
     click(3);
     EXPECT_EQ(selected(), "00");
     EXPECT_NE(viewer.grab().toImage(), before) << "the page is drawn anew";
+}
+
+TEST_F(ViewerControl, AListShowsTheEntryThatTheFieldHas) {
+    makePages(OX_KIND_REPORT, "order.rdf");
+    struct Case {
+        const char* value;
+        const char* chosen;  // by Return in the list, which shows it
+    };
+    for (const auto& [value, chosen] :
+         {Case{"1", "1"}, Case{"10", "10"}, Case{"普通", "普通預金"}}) {
+        COxrvw101Ctrl viewer;
+        viewer.setLocked(0);
+        viewer.setXmlData(QString("<page no=\"1\"><label no=\"1\"><list fieldname=\"customer\" "
+                                  "value=\"%1\" >\n10\n1\n普通預金\n</list></label></page>")
+                              .arg(value));
+        open(viewer, name("order.rdf"));
+        QTest::mouseClick(&viewer, Qt::LeftButton, {}, placeOf(900, 1900));
+        auto* const list = viewer.findChild<QComboBox*>("FieldList");
+        EXPECT_EQ(list->currentText(), chosen);
+        list->showPopup();
+        QTest::keyClick(list->view(), Qt::Key_Return);
+        EXPECT_EQ(viewer.FieldData("customer"), chosen);
+    }
 }
 
 TEST_F(ViewerControl, FramesAndBoxesOfFieldsCoverNothingElse) {
