@@ -151,8 +151,9 @@ bool FieldEditor::eventFilter(QObject* object, QEvent* event) {
     if (event->type() != QEvent::KeyPress) return QObject::eventFilter(object, event);
     const auto& key = static_cast<const QKeyEvent&>(*event);
     const bool isReturn = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
-    if (key.key() == Qt::Key_Tab || (isReturn && open_ != lines_)) {
-        Q_EMIT nextWanted();
+    const bool isBacktab = key.key() == Qt::Key_Backtab;
+    if (key.key() == Qt::Key_Tab || isBacktab || (isReturn && open_ != lines_)) {
+        Q_EMIT nextWanted(isBacktab);
         return true;
     }
     if (object == list_ && key.text().size() == 1 && key.text()[0].isDigit()) {

@@ -31,7 +31,7 @@ class FieldEditor : public QObject {
     std::optional<std::u16string> close();
 
   Q_SIGNALS:
-    void nextWanted();  // by Tab or Return
+    void nextWanted(bool backwards);  // by Tab or Return; backwards by Shift+Tab
 
   protected:
     bool eventFilter(QObject* object, QEvent* event) override;

@@ -270,10 +270,14 @@ void InputFields::passOn(Index list) {
         setValue(others.front(), value);
 }
 
-std::optional<InputFields::Index> InputFields::next(std::int32_t page, std::optional<Index> from) {
+std::optional<InputFields::Index> InputFields::next(std::int32_t page, std::optional<Index> from,
+                                                    bool backwards) {
     const auto place = [&](Index index) {
         const InputField& field = (*this)[index];
         return std::tuple(field.label, field.drawing, field.order, field.isCell(), index.place);
+    };
+    const auto isBefore = [&](Index a, Index b) {
+        return backwards ? place(b) < place(a) : place(a) < place(b);
     };
     std::optional<Index> first;  // of the page
     std::optional<Index> next;   // behind `from`
@@ -283,9 +287,8 @@ std::optional<InputFields::Index> InputFields::next(std::int32_t page, std::opti
             field.takesInput() && (field.isCell() || field.kind == FieldItemKind::kText ||
                                    field.kind == FieldItemKind::kComboBox);
         if (!takesText) continue;
-        if (!first || place(index) < place(*first)) first = index;
-        if (from && place(index) > place(*from) && (!next || place(index) < place(*next)))
-            next = index;
+        if (!first || isBefore(index, *first)) first = index;
+        if (from && isBefore(*from, index) && (!next || isBefore(index, *next))) next = index;
     }
     return next ? next : first;
 }

@@ -97,7 +97,7 @@ class InputFields {
 
     // The field of the same page that the keyboard goes to next, label by label. From nothing: the
     // first one. Only fields that text is typed into take part.
-    std::optional<Index> next(std::int32_t page, std::optional<Index> from);
+    std::optional<Index> next(std::int32_t page, std::optional<Index> from, bool backwards = false);
 
     // Puts the values for the label of a page that is drawn now in place of the recorded ones.
     void fill(Job& job, const PlayedLabel& label);

@@ -185,6 +185,9 @@ TEST_F(ViewerControl, AFormFilledByKeyboardIsSavedOpenedAndPrintedWithItsTotals)
     QTest::keyClick(QApplication::focusWidget(), Qt::Key_V, Qt::ControlModifier);
     EXPECT_EQ(viewer.FieldData("price"), "2,500");
     next("FieldText");
+    QTest::keyClick(QApplication::focusWidget(), Qt::Key_Backtab, Qt::ShiftModifier);
+    EXPECT_EQ(viewer.findChild<QLineEdit*>("FieldText")->text(), "2,500") << "the field before";
+    next("FieldText");
     QTest::keyClicks(QApplication::focusWidget(), "40");
     EXPECT_EQ(viewer.FieldData("quantity"), "40");
     QTest::keyClicks(QApplication::focusWidget(), "0");  // and goes on

@@ -142,7 +142,7 @@ class Viewer final : public QObject, private PageSource {
     std::optional<InputFields::Index> fieldAt(QPoint place);
     QRect placeOfField(const InputField& field) const;
     void openField(InputFields::Index index);
-    void openNextField();
+    void openNextField(bool backwards = false);
     void paintFieldFrames(QPainter& painter);
     // False when nobody can fill in anything, also while values are on their way.
     bool beginInput();

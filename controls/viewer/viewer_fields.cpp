@@ -190,14 +190,14 @@ void Viewer::keepTyped(InputFields::Index index, const std::optional<std::u16str
     window_.update();
 }
 
-void Viewer::openNextField() {
+void Viewer::openNextField(bool backwards) {
     std::optional<InputField> left;
     if (openField_) left = (*shown_.fields)[*openField_];
     closeField();
     if (!beginInput()) return;
     // The fields may be others by now.
     const auto from = left ? shown_.fields->find(keyOf(*left)) : std::nullopt;
-    if (const auto next = shown_.fields->next(display_.page(), from)) openField(*next);
+    if (const auto next = shown_.fields->next(display_.page(), from, backwards)) openField(*next);
 }
 
 bool Viewer::goToFirstField() {
