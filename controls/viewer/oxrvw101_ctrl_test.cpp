@@ -1087,19 +1087,28 @@ TEST_F(ViewerControl, AStyleOfTheHostCutsNothingOff) {
     }
 }
 
-TEST_F(ViewerControl, ANameWithoutEndingOpensADocument) {
+TEST_F(ViewerControl, ANameWithoutEndingIsThatOfADocument) {
     makePages(OX_KIND_REPORT, "order.rdf", 2);
     COxrvw101Ctrl viewer;
     viewer.show();
-    QTimer::singleShot(0, [&] {
-        auto* const dialog = qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
-        ASSERT_TRUE(dialog);
-        dialog->findChild<QLineEdit*>("fileNameEdit")->setText(name("order"));
-        static_cast<QDialog*>(dialog)->accept();
-        if (dialog->isVisible()) dialog->reject();
-    });
-    EXPECT_EQ(viewer.ShowFileDialog(1), 0);
+    const auto choose = [&](int mode, const char* file) {
+        QTimer::singleShot(0, [&] {
+            auto* const dialog = qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
+            ASSERT_TRUE(dialog);
+            dialog->findChild<QLineEdit*>("fileNameEdit")->setText(name(file));
+            static_cast<QDialog*>(dialog)->accept();
+            if (dialog->isVisible()) dialog->reject();
+        });
+        EXPECT_EQ(viewer.ShowFileDialog(mode), 0);
+    };
+    choose(1, "order");
     EXPECT_EQ(viewer.FileName(), name("order.rdf"));
+    viewer.setOutDevice(5);
+    choose(0, "filled");
+    EXPECT_EQ(viewer.SaveFileName(), name("filled.rdf"));
+    viewer.setOutDevice(9);
+    choose(0, "order");
+    EXPECT_EQ(viewer.SaveFileName(), name("order"));
 }
 
 TEST_F(ViewerControl, FormsOfQtDesignerHaveIt) {

@@ -192,7 +192,9 @@ QString Viewer::askForFile(const QString& title, const QString& name, int mode) 
     dialog->setAcceptMode(static_cast<QFileDialog::AcceptMode>(mode));
     dialog->setFileMode(mode == QFileDialog::AcceptOpen ? QFileDialog::ExistingFile
                                                         : QFileDialog::AnyFile);
-    if (mode == QFileDialog::AcceptOpen) dialog->setDefaultSuffix("rdf");
+    // What is saved here is to be found here.
+    if (mode == QFileDialog::AcceptOpen || outputKind() == OutputKind::kReport)
+        dialog->setDefaultSuffix("rdf");
     if (!name.isEmpty()) dialog->selectFile(name);
     const bool isChosen = dialog->exec() == QDialog::Accepted && dialog;
     const QString chosen = isChosen ? dialog->selectedFiles().value(0) : QString();
