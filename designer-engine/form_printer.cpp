@@ -10,11 +10,13 @@ std::uint16_t chosenCopies(const FormDocument& document) {
     return makesCopies ? static_cast<std::uint16_t>(settings->dmCopies) : designer.printerCopies;
 }
 
-std::optional<FormPrinter> askForFormPrinter(const FormDocument& document, platform::HWND owner) {
+std::optional<FormPrinter> askForFormPrinter(const FormDocument& document, platform::HWND owner,
+                                             bool asksForPages) {
     const DesignerState& designer = document.designer;
     platform::PRINTDLG dialog;
     dialog.hwndOwner = owner;
     dialog.Flags = platform::PD_RETURNDC | platform::PD_COLLATE | platform::PD_NOSELECTION;
+    if (!asksForPages) dialog.Flags |= platform::PD_NOPAGENUMS;
     dialog.hasDevMode = designer.printerSettings.has_value();
     dialog.nCopies = chosenCopies(document);
     if (designer.printerSettings) dialog.devMode = *designer.printerSettings;

@@ -34,7 +34,8 @@ struct FormPrinter {
     PrintAnswer answer;
     platform::DEVMODE settings;
 };
-std::optional<FormPrinter> askForFormPrinter(const FormDocument&, platform::HWND owner);
+std::optional<FormPrinter> askForFormPrinter(const FormDocument&, platform::HWND owner,
+                                             bool asksForPages);
 
 // By the printer or by printing the pages so often.
 std::uint16_t chosenCopies(const FormDocument&);

@@ -26,7 +26,7 @@ std::int32_t choosePrinter(std::int32_t form, std::int32_t owner, char* settings
     const std::int32_t dc = withDocument(
         form,
         [&](FormDocument& document) {
-            std::optional<FormPrinter> choice = askForFormPrinter(document, owner);
+            std::optional<FormPrinter> choice = askForFormPrinter(document, owner, true);
             if (!choice || !handOver(choice->settings)) return 0;
             keepFormPrinter(document, *choice);
             copyOut(choice->answer.text(false), settingsText);

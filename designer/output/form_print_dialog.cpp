@@ -159,7 +159,7 @@ void FormPrintDialog::showPrinter() {
 void FormPrintDialog::choosePrinter() {
     std::optional<ox::FormPrinter> choice;
     ox::withDocument(document_.handle(), [&](ox::FormDocument& form) {
-        choice = ox::askForFormPrinter(form, 0);
+        choice = ox::askForFormPrinter(form, 0, false);  // this dialog has the pages
         if (choice) ox::keepFormPrinter(form, *choice);
         return ox::kDone;
     });

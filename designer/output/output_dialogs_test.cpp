@@ -70,6 +70,7 @@ TEST_F(OutputDialogs, ShowTheWholeNameOfTheChosenPrinter) {
     service.addQueue("floor,2");
     ASSERT_TRUE(service.start()) << service.log();
     platform::setPrintDialogHandler([](platform::PRINTDLG& shown) {
+        EXPECT_TRUE(shown.Flags & platform::PD_NOPAGENUMS) << "they would not count";
         shown.deviceName = "floor,2";
         return true;
     });
