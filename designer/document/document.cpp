@@ -169,7 +169,7 @@ bool Document::offerToSave() {
 // They count as modified until they are gone: the command may still fail or be given up.
 bool Document::mayDiscardReportData() {
     return !reportDataModified_ ||
-           questions_.confirm(QStringLiteral(
+           questions_.confirmLoss(QStringLiteral(
                "帳票データをテキストファイルに保存しないで終了してもよろしいですか。"));
 }
 

@@ -131,7 +131,7 @@ void PartsWindow::listRecentFiles() {
 
 bool PartsWindow::mayDiscard() {
     return !modified_ ||
-           document_.questions().confirm(
+           document_.questions().confirmLoss(
                QStringLiteral("修正分が保存されていません。このまま終了してもよろしいですか。"),
                kPartsTitle);
 }
