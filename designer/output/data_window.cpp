@@ -29,6 +29,7 @@ DataWindow::DataWindow(ReportSession& session, QWidget* parent)
     table_->setObjectName("GridExcel");
     table_->setModel(&session.data());
     table_->setWordWrap(false);
+    table_->setSelectionMode(QTableView::ContiguousSelection);  // as the pages of a print-out
     new ox::CellTyping(*table_);
     table_->verticalHeader()->setDefaultSectionSize(table_->fontMetrics().height() + 8);
     setCentralWidget(table_);
