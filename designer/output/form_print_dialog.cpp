@@ -58,6 +58,7 @@ FormPrintDialog::FormPrintDialog(ReportSession& session, const RecordRange& mark
     buttons->addStretch();
     print_ = newButton("CommandPrint", u"印刷", [this] { print(); });
     print_->setDefault(true);
+    print_->installEventFilter(this);
     buttons->addWidget(print_);
     buttons->addWidget(newButton("CommandEnd", u"終了", [this] { close(); }));
     buttons->addWidget(newButton("CommandHelp", u"ヘルプ", [this] { help(); }));

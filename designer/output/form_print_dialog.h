@@ -1,6 +1,8 @@
 // The print dialog: with a report it prints the data, in form design the form without them.
 #pragma once
 
+#include <QEvent>
+
 #include "designer/output/page_range.h"
 #include "designer/reports/report_session.h"
 #include "designer/widgets/dialog.h"
@@ -24,6 +26,10 @@ class FormPrintDialog : public Dialog {
 
   protected:
     HelpTopic helpTopic() const override { return HelpTopic::kPrint; }
+    // A double click on the print button prints once.
+    bool eventFilter(QObject*, QEvent* event) override {
+        return event->type() == QEvent::MouseButtonDblClick;
+    }
 
   private:
     bool hasReport() const { return document_.mode() != Mode::kFormDesign; }

@@ -4,6 +4,7 @@
 #include <QPointer>
 #include <QPushButton>
 #include <QScrollBar>
+#include <QTest>
 
 #include "designer/output/file_dialog.h"
 #include "designer/output/form_print_dialog.h"
@@ -78,6 +79,17 @@ TEST_F(OutputDialogs, ShowTheWholeNameOfTheChosenPrinter) {
     find<QPushButton>(dialog, "CommandDriver").click();
     platform::setPrintDialogHandler(nullptr);
     EXPECT_EQ(find<QLabel>(dialog, "LabelPrinterName").text(), "floor,2") << told();
+}
+
+TEST_F(OutputDialogs, PrintOnceForADoubleClick) {
+    FormPrintDialog dialog(session, {1, 1}, nullptr);
+    int prints = 0;
+    QObject::connect(&dialog, &FormPrintDialog::fileWritten, [&] { ++prints; });
+    auto& button = find<QPushButton>(dialog, "CommandPrint");
+    QTest::mouseClick(&button, Qt::LeftButton);
+    QTest::mouseDClick(&button, Qt::LeftButton);  // the second press alone
+    QTest::mouseRelease(&button, Qt::LeftButton);
+    EXPECT_EQ(prints, 1) << told();
 }
 
 TEST_F(OutputDialogs, MakeAFileAndRememberItsName) {

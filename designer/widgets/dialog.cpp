@@ -198,6 +198,8 @@ void Dialog::keyPressEvent(QKeyEvent* event) {
     const int key = event->key();
     const bool isEnter = key == Qt::Key_Return || key == Qt::Key_Enter;
     auto* const button = qobject_cast<QAbstractButton*>(focusWidget());
+    if (isEnter && event->isAutoRepeat())
+        return;  // such as while pages are printed, which must not come again
     if (isEnter && button && !button->isCheckable())
         button->click();  // and not the default button, which may confirm what was to be cancelled
     else if (key == Qt::Key_F1)
