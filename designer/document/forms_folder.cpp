@@ -33,4 +33,9 @@ QString findFile(const QString& written, const QString& folder) {
     return (beside.exists() || !here.exists() ? beside : here).absoluteFilePath();
 }
 
+QString withEnding(const QString& path, const QString& ending) {
+    const bool ends = QFileInfo(path).suffix().compare(ending, Qt::CaseInsensitive) == 0;
+    return ends ? path : path + u'.' + ending;
+}
+
 }  // namespace designer

@@ -15,4 +15,8 @@ QString formsFolder();
 // Empty without a name; blanks around it do not count.
 QString findFile(const QString& written, const QString& folder);
 
+// The path of a file to write, with the ending that file dialogs list its kind by. A version or a
+// date behind a dot is none.
+QString withEnding(const QString& path, const QString& ending);
+
 }  // namespace designer

@@ -7,6 +7,7 @@
 #include <QScopedValueRollback>
 #include <QUrl>
 
+#include "designer/document/forms_folder.h"
 #include "designer/document/setting_keys.h"
 #include "designer/document/text_bytes.h"
 #include "designer/output/viewer_window.h"
@@ -146,8 +147,7 @@ QString FileDialog::ending() const {
 QString FileDialog::target() const {
     const QFileInfo file(QFileInfo(document_.path()).absoluteDir(), trimBlanks(request_.path));
     if (trimBlanks(request_.path).isEmpty() || file.fileName().isEmpty()) return {};
-    const bool ends = file.suffix().compare(ending(), Qt::CaseInsensitive) == 0;
-    return QDir::cleanPath(file.absoluteFilePath()) + (ends ? QString() : u'.' + ending());
+    return withEnding(QDir::cleanPath(file.absoluteFilePath()), ending());
 }
 
 void FileDialog::keepSettings() const {

@@ -65,6 +65,17 @@ TEST_F(OutputDialogs, KeepThePrintOptionsWithTheirReportOnly) {
     EXPECT_EQ(session.settings().print, (PrintOptions{-10, 5, 120, true}));
 }
 
+TEST_F(OutputDialogs, PrintOnceForADoubleClick) {
+    FormPrintDialog dialog(session, {1, 1}, nullptr);
+    int prints = 0;
+    QObject::connect(&dialog, &FormPrintDialog::fileWritten, [&] { ++prints; });
+    auto& button = find<QPushButton>(dialog, "CommandPrint");
+    QTest::mouseClick(&button, Qt::LeftButton);
+    QTest::mouseDClick(&button, Qt::LeftButton);  // the second press alone
+    QTest::mouseRelease(&button, Qt::LeftButton);
+    EXPECT_EQ(prints, 1) << told();
+}
+
 TEST_F(OutputDialogs, ShowTheWholeNameOfTheChosenPrinter) {
     if (!ox::test::PrintService::isInstalled()) GTEST_SKIP() << "cupsd is not installed";
     ox::test::PrintService service;
@@ -79,17 +90,6 @@ TEST_F(OutputDialogs, ShowTheWholeNameOfTheChosenPrinter) {
     find<QPushButton>(dialog, "CommandDriver").click();
     platform::setPrintDialogHandler(nullptr);
     EXPECT_EQ(find<QLabel>(dialog, "LabelPrinterName").text(), "floor,2") << told();
-}
-
-TEST_F(OutputDialogs, PrintOnceForADoubleClick) {
-    FormPrintDialog dialog(session, {1, 1}, nullptr);
-    int prints = 0;
-    QObject::connect(&dialog, &FormPrintDialog::fileWritten, [&] { ++prints; });
-    auto& button = find<QPushButton>(dialog, "CommandPrint");
-    QTest::mouseClick(&button, Qt::LeftButton);
-    QTest::mouseDClick(&button, Qt::LeftButton);  // the second press alone
-    QTest::mouseRelease(&button, Qt::LeftButton);
-    EXPECT_EQ(prints, 1) << told();
 }
 
 TEST_F(OutputDialogs, MakeAFileAndRememberItsName) {

@@ -10,6 +10,7 @@
 #include <QVBoxLayout>
 #include <algorithm>
 
+#include "designer/document/forms_folder.h"
 #include "designer/document/setting_keys.h"
 #include "designer/widgets/help.h"
 #include "designer/widgets/surface.h"
@@ -182,8 +183,9 @@ bool PartsWindow::saveUnderName() {
     dialog.setOption(QFileDialog::DontConfirmOverwrite);
     const bool chosen = dialog.exec() == QDialog::Accepted;
     raise();
-    const QString path = dialog.selectedFiles().value(0);
-    if (!chosen || path.isEmpty()) return false;
+    if (!chosen || dialog.selectedFiles().isEmpty()) return false;
+    const QString named = dialog.selectedFiles()[0];
+    const QString path = QFileInfo::exists(named) ? named : withEnding(named, "oxp");
     if (platform::fileExists(path.toStdString()) && !platform::isReadOnly(path.toStdString()) &&
         !confirmOverwrite(document_.questions(), path, kPartsTitle))
         return false;

@@ -3,9 +3,11 @@
 #include <QAbstractButton>
 #include <QApplication>
 #include <QFileDialog>
+#include <QFileInfo>
 #include <QGridLayout>
 #include <QMessageBox>
 
+#include "designer/document/forms_folder.h"
 #include "designer/properties/password_dialogs.h"
 
 namespace designer {
@@ -92,7 +94,12 @@ std::optional<QString> MessageQuestions::askSavePath(const QString& suggestion) 
     dialog.setDefaultSuffix("oxf");
     if (!suggestion.isEmpty()) dialog.selectFile(suggestion);
     if (dialog.exec() != QDialog::Accepted) return std::nullopt;
-    return dialog.selectedFiles().value(0);
+    const QString chosen = dialog.selectedFiles().value(0);
+    const QString path = QFileInfo::exists(chosen) ? chosen : withEnding(chosen, "oxf");
+    // The dialog has asked about the name that it knows.
+    if (path != chosen && QFileInfo::exists(path) && !confirmOverwrite(*this, path))
+        return std::nullopt;
+    return path;
 }
 
 void MessageQuestions::setBusy(bool busy) {
