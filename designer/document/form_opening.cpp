@@ -13,10 +13,6 @@ namespace {
 constexpr std::int32_t kLastOldVersion = 700;   // converted before they are read
 constexpr std::int32_t kLastOpenVersion = 800;  // their password is kept and never asked for
 
-QString withCode(const char* message, std::int32_t code) {
-    return QStringLiteral("%1 %2").arg(QString::fromUtf8(message)).arg(code);
-}
-
 }  // namespace
 
 bool mayWrite(const QString& path) {
@@ -61,8 +57,12 @@ std::optional<OpenedForm> openFormFile(const QString& path, Mode mode, std::int3
         questions.tell(Questions::Icon::kCritical, message);
         return std::nullopt;
     };
+    // Reports open forms that the user has not named.
+    const auto failed = [&](const char* message, std::int32_t code) {
+        return fail(QStringLiteral("%1 %2\n").arg(QString::fromUtf8(message)).arg(code) + path);
+    };
     const std::int32_t version = blyCheckFormFileVersion(path.toUtf8().constData());
-    if (version < 0) return fail(withCode("フォームファイルの読み込みに失敗しました。", version));
+    if (version < 0) return failed("フォームファイルの読み込みに失敗しました。", version);
 
     const bool designs = version == BLY_VARIABLE_FORM;
     if (designs && settings.get(keys::kPrintSenyouMode) == 1) return fail(kPrintsOnly);
@@ -95,11 +95,11 @@ std::optional<OpenedForm> openFormFile(const QString& path, Mode mode, std::int3
             converted
                 ? blyFileConvVer7(path.toUtf8().constData(), converted->path().toUtf8().constData())
                 : -1;
-        if (result < 0) return fail(withCode("フォームファイルの変換に失敗しました。", result));
+        if (result < 0) return failed("フォームファイルの変換に失敗しました。", result);
     }
     bool readOnly = false;
     const std::int32_t result = form->read(converted ? converted->path() : path, readOnly);
-    if (result < 0) return fail(withCode("フォームファイルの読み込みに失敗しました。", result));
+    if (result < 0) return failed("フォームファイルの読み込みに失敗しました。", result);
     const bool writable = mayWrite(path);
     if (readOnly && writable)
         questions.tell(Questions::Icon::kWarning,
