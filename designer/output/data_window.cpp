@@ -6,6 +6,7 @@
 #include <QHeaderView>
 #include <QMenuBar>
 #include <QStyle>
+#include <algorithm>
 
 #include "designer/document/setting_keys.h"
 #include "designer/reports/data_commands.h"
@@ -149,7 +150,14 @@ void DataWindow::removeRecord() {
     if (!current.isValid()) return refuse(QStringLiteral("削除する行を選択して下さい。"));
     // What is typed on the page belongs to its record, which may move.
     if (!session_.document().commitPending()) return;
-    session_.data().removeRecord(current.row());
+    const int row = current.row(), column = current.column();
+    session_.data().removeRecord(row);
+    // The next one to go is another marked one, else the one behind it.
+    QItemSelectionModel& marks = *table_->selectionModel();
+    if (!marks.isSelected(table_->currentIndex()))
+        marks.setCurrentIndex(
+            session_.data().index(std::min(row, session_.data().recordCount() - 1), column),
+            marks.hasSelection() ? QItemSelectionModel::NoUpdate : QItemSelectionModel::Select);
     session_.showPage(1);
 }
 

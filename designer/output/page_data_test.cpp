@@ -146,6 +146,23 @@ TEST_F(Typing, StaysWithItsRecord) {
     EXPECT_TRUE(saved.readAll().startsWith("INV-1"));
 }
 
+TEST_F(Typing, GoesWithTheMarkedRecordsOneAfterTheOther) {
+    for (const auto& [from, to] : {std::pair{2, 4}, {4, 2}}) {
+        open("samples/forms/invoice.oxf", 6);
+        ReportData& data = session.data();
+        for (int record = 0; record < 6; ++record) data.setText(record, 0, QString::number(record));
+        DataWindow window(session, nullptr);
+        auto* const table = window.findChild<QTableView*>("GridExcel");
+        table->setCurrentIndex(data.index(from, 0));
+        table->selectionModel()->select({data.index(2, 0), data.index(4, 1)},
+                                        QItemSelectionModel::ClearAndSelect);
+        table->selectionModel()->setCurrentIndex(data.index(to, 1), QItemSelectionModel::NoUpdate);
+        for (int i = 0; i < 3; ++i) window.findChild<QAction*>("mnuOptionDelete")->trigger();
+        ASSERT_EQ(data.recordCount(), 3) << told();
+        EXPECT_EQ(data.text(0, 0) + data.text(1, 0) + data.text(2, 0), "015") << from;
+    }
+}
+
 TEST_F(Typing, OfCellsHappensInATable) {
     open("samples/forms/invoice.oxf", 2);
     session.data().setText(0, column("items(B2)"), "1,5");
