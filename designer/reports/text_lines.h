@@ -1,5 +1,5 @@
 // Text files that users exchange with other programs: data of reports and the file of definitions.
-// They are written in code page 932, or in UTF-8 where that cannot hold a character. When one is
+// New ones are in code page 932, or in UTF-8 where that cannot hold a character. When one is
 // read, its mark tells the encoding, without one looksLikeUtf8(); UTF-16 is read too.
 #pragma once
 
