@@ -8,7 +8,7 @@
 #include "engine/job/job_table.h"
 #include "engine/objects/screen_pictures.h"
 #include "engine/output/context.h"
-#include "engine/paint/effect_cache.h"
+#include "engine/paint/paint_memory.h"
 #include "platform/files.h"
 
 namespace ox {

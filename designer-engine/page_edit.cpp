@@ -8,7 +8,7 @@
 #include "designer-engine/objects.h"
 #include "designer-engine/selection.h"
 #include "engine/form/section_check.h"
-#include "engine/paint/effect_cache.h"
+#include "engine/paint/paint_memory.h"
 
 namespace ox {
 namespace {

@@ -5,28 +5,11 @@
 #include <span>
 #include <string_view>
 
-#include "engine/picture/picture.h"
-#include "platform/gdi.h"
+#include "engine/objects/picture_request.h"
 
 namespace ox {
 
 struct OutputContext;
-
-struct PictureRequest : PictureFit {
-    std::uint32_t rasterOp = platform::SRCCOPY;  // SRCAND: white lets the page show through
-};
-
-// The exported drawDib gives these numbers.
-enum class PictureResult : std::int32_t {
-    kDrawn = 0,
-    kNoSuchFile = -2,  // or no name
-    kUnreadable = -3,
-    kShortHeader = -4,  // this and the next: a bitmap that is cut short
-    kShortPixels = -5,
-    kNotDrawn = -7,
-    kTooLarge = -8,
-    kBadOffset = -11,  // a bitmap without pixels at the place that its header names
-};
 
 // As the calls that draw on pages give it.
 std::int32_t errorCodeOf(PictureResult);

@@ -5,11 +5,13 @@
 #include <string>
 #include <string_view>
 
-#include "engine/objects/pictures.h"
+#include "engine/objects/picture_request.h"
 #include "engine/picture/decoded_pictures.h"
 #include "engine/picture/picture_format.h"
 
 namespace ox {
+
+struct OutputContext;
 
 using PicturePtr = std::shared_ptr<const DecodedPicture>;
 

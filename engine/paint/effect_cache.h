@@ -13,8 +13,6 @@
 
 namespace ox {
 
-struct OutputContext;
-
 struct EffectPicture;
 
 struct EffectKey {
@@ -42,12 +40,5 @@ class EffectCache {
   private:
     std::map<EffectKey, KeptEffect> effects_;
 };
-
-// While a form is edited on the screen: not on its printed pages, nor with data.
-bool effectsAreKept(const OutputContext&);
-const KeptEffect* findKeptEffect(const OutputContext&, const EffectKey&);
-void keepEffect(OutputContext&, const EffectKey&, KeptEffect);
-void removeEffectCacheEntries(OutputContext&, std::int32_t objectKind, std::int32_t recordIndex);
-void clearEffectCache(OutputContext&);
 
 }  // namespace ox

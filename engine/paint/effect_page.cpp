@@ -9,7 +9,7 @@
 #include "engine/output/page_size.h"
 #include "engine/output/restored.h"
 #include "engine/output/shadow_page.h"
-#include "engine/paint/effect_cache.h"
+#include "engine/paint/paint_memory.h"
 #include "engine/paint/effect_layer.h"
 #include "engine/paint/paint_memory.h"
 #include "engine/pdf/pdf_writer.h"

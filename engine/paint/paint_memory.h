@@ -17,4 +17,10 @@ struct PaintMemory {
 
 PaintMemory& paintMemory(OutputContext&);
 
+// Of a designer document's objects, where effectsAreKept().
+const KeptEffect* findKeptEffect(const OutputContext&, const EffectKey&);
+void keepEffect(OutputContext&, const EffectKey&, KeptEffect);
+void removeEffectCacheEntries(OutputContext&, std::int32_t objectKind, std::int32_t recordIndex);
+void clearEffectCache(OutputContext&);
+
 }  // namespace ox

@@ -4,6 +4,7 @@
 
 #include "engine/output/context.h"
 #include "engine/output/text_state.h"
+#include "engine/paint/effect_view.h"
 
 namespace ox {
 

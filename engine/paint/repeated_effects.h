@@ -9,11 +9,13 @@
 #include <unordered_set>
 #include <vector>
 
-#include "engine/paint/effect.h"
 #include "engine/paint/effect_cache.h"
+#include "engine/paint/effect_pictures.h"
 #include "engine/pdf/pdf_picture.h"
 
 namespace ox {
+
+struct OutputContext;
 
 // The page before and after an effect was laid over it.
 struct LaidEffect {
