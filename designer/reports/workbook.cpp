@@ -14,6 +14,7 @@
 #include <QTemporaryDir>
 
 #include "designer/document/text_bytes.h"
+#include "engine/form/era.h"
 #include "engine/form/number_text.h"
 #include "platform/files.h"
 #include "platform/system_error.h"
@@ -71,7 +72,11 @@ class Server : public QProcess {
         setProcessEnvironment(environment);
         const QString scripts =
             QCoreApplication::applicationDirPath() + "/../share/oxelreport/workbooks";
-        start(QStringLiteral("/usr/bin/python3"), {"-I", "-B", scripts, profile_.path()});
+        QStringList arguments{"-I", "-B", scripts, profile_.path()};
+        for (const ox::Era& era : ox::kEras)
+            for (const std::string_view name : {era.name, era.letter})
+                arguments << fromBytes(name) + QString::number(era.start / 10000 - 1);
+        start(QStringLiteral("/usr/bin/python3"), arguments);
         waitForStarted();
     }
 

@@ -17,7 +17,6 @@ struct Era {
 
     std::int64_t yearOf(std::int64_t year) const { return year - start / 10000 + 1; }
 };
-// Only their years stand in designer/reports/workbooks/cell_texts.py too.
 inline constexpr Era kEras[] = {
     {20190501, "R", "\x97\xDF", "\x97\xDF\x98\x61"},  // 令和
     {19890108, "H", "\x95\xBD", "\x95\xBD\x90\xAC"},  // 平成

@@ -1,7 +1,8 @@
 """Reads and changes workbooks for the designer, through LibreOffice.
 
-Started with a folder for LibreOffice's profile. Each line of standard input is a request, each line
-of standard output its answer, both JSON. The end of the input ends LibreOffice too. Rows and
+Started with a folder for LibreOffice's profile and the eras by name and letter, each with the year
+before its first one: 令和2018. Each line of standard input is a request, each line of standard
+output its answer, both JSON. The end of the input ends LibreOffice too. Rows and
 columns count from 0; texts are those that a user would type.
 """
 
@@ -16,6 +17,7 @@ try:
 except ImportError:
     sys.exit(3)  # the designer names the packages
 
+from cell_texts import ERAS
 from excel_file import Refused
 from office import END_SECONDS, end_office, start
 from workbook import Workbook
@@ -38,6 +40,7 @@ def answer_all(server):
 
 def main():
     profile = sys.argv[1]
+    ERAS.update((era[:-4], int(era[-4:])) for era in sys.argv[2:])
     office, context = start(profile)
     server = Workbook(office, context, profile)
     try:

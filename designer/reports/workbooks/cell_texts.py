@@ -25,12 +25,10 @@ FORMATS = {"amount": (3, "#,##0"), "fraction": (4, "#,##0.00"), "percent": (9, "
            "wide date": (None, "YYYY/MM/DD"), "time": (21, "H:MM:SS"),
            "moment": (22, "YYYY/M/D H:MM"), "wide moment": (None, "YYYY/MM/DD H:MM"),
            "duration": (46, "[H]:MM:SS")}
-# The year before the first of each era; engine/form/era.h has their dates.
-ERAS = {"明治": 1867, "大正": 1911, "昭和": 1925, "平成": 1988, "令和": 2018}
-ERAS.update(zip("MTSHR", list(ERAS.values())))
+ERAS = {}  # by name and letter the year before the first one, as the designer gives them
 DAY = re.compile(r"(?:(\d{4})([/-])(\d{1,2})\2(\d{1,2})"
-                 r"|(明治|大正|昭和|平成|令和)?(\d{1,4}|元)年(\d{1,2})月(\d{1,2})日"
-                 r"|([MTSHR])(\d{1,2})([./])(\d{1,2})\11(\d{1,2}))")
+                 r"|([^\d ]{2})?(\d{1,4}|元)年(\d{1,2})月(\d{1,2})日"
+                 r"|([A-Z])(\d{1,2})([./])(\d{1,2})\11(\d{1,2}))")
 TIME_OF_DAY = re.compile(r"(\d{1,5}):(\d\d)(?::(\d\d))?")
 FIRST_DAY = 61  # before it, spreadsheets do not agree on the days of 1900
 
@@ -126,10 +124,10 @@ def day_of(text):
     else:
         year, month, day = match[10], match[12], match[13]
     era = match[5] or match[9]
-    year = (1 if year == "元" else int(year)) + (ERAS[era] if era else 0)
     try:
+        year = (1 if year == "元" else int(year)) + (ERAS[era] if era else 0)
         return datetime.datetime(year, int(month), int(day))
-    except ValueError:
+    except (KeyError, ValueError):
         return None
 
 
