@@ -444,7 +444,7 @@ QString formatted(const AccessValue& value, const QString& format) {
     // A text that is a number or a date is formatted as such.
     if (std::holds_alternative<AccessDate>(value) && !digits)
         return DateFormat(std::get<AccessDate>(value), format).text();
-    if (text && !readNumber(*text)) {
+    if (text && !readAccessNumber(*text)) {
         const auto date = readDate(*text);
         return date && !digits ? DateFormat(*date, format).text() : *text;
     }

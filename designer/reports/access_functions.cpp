@@ -315,7 +315,7 @@ constexpr AccessFunction kOthers[] = {
     {"ISNUMERIC", 1, 1,
      [](Arguments a) {
          const auto* const text = std::get_if<QString>(&a[0]);
-         return truth(text ? readNumber(*text).has_value()
+         return truth(text ? readAccessNumber(*text).has_value()
                            : !isNull(a[0]) && !std::holds_alternative<AccessDate>(a[0]));
      },
      true},

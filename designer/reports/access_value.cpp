@@ -91,7 +91,7 @@ void give(sqlite3_context* call, const AccessValue& value) {
     }
 }
 
-std::optional<double> readNumber(const QString& text) {
+std::optional<double> readAccessNumber(const QString& text) {
     QString digits = text.trimmed();
     static const QRegularExpression kGroups(QStringLiteral("^[-+]?\\d{1,3}(,\\d{3})+(\\.\\d*)?$"));
     if (kGroups.match(digits).hasMatch()) digits.remove(u',');
@@ -105,7 +105,7 @@ double numberOf(const AccessValue& value) {
     if (const auto* number = std::get_if<double>(&value)) return *number;
     if (const auto* date = std::get_if<AccessDate>(&value)) return daysOfSeconds(date->seconds);
     if (const auto* text = std::get_if<QString>(&value))
-        if (const auto number = readNumber(*text)) return *number;
+        if (const auto number = readAccessNumber(*text)) return *number;
     throw AccessError(kMismatch);
 }
 

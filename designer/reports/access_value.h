@@ -44,7 +44,8 @@ AccessValue numberValue(double value);     // a whole number where it is one
 // read either way begins with the year, but with the month where it stands between "#" in a query.
 enum class DateOrder { kYearFirst, kMonthFirst };
 std::optional<AccessDate> readDate(const QString& text, DateOrder order = DateOrder::kYearFirst);
-std::optional<double> readNumber(const QString& text);  // also 1,234
+// As Access reads it: also 1,234, but no △1,234 or 1,234円.
+std::optional<double> readAccessNumber(const QString& text);
 QDateTime calendarDate(AccessDate date);
 AccessDate accessDate(const QDateTime& date);
 AccessDate accessDate(QDate day, QTime time = QTime(0, 0));

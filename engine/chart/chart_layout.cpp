@@ -152,17 +152,17 @@ std::optional<ChartLayout> layoutRoundChart(ChartCanvas& canvas, const ChartPara
     const auto [x, y, width, height] = canvas.rectOf(chart);
     const std::int32_t margin = canvas.length(kMargin);
     const bool radar = chart.kind == ChartKind::kRadar;
-    const auto [letterWidth, letterHeight] =
+    const auto [digitWidth, digitCell] =
         canvas.digit(radar ? ChartText::kCategory : ChartText::kValue);
 
     ChartLayout layout;
     layout.tickLength = canvas.length(kTick);
     layout.categoriesShown = !radar || !chart.categories.empty();
     RECT& plot = layout.plot;
-    plot.left = x + margin + 4 * letterWidth;
-    plot.top = y + margin + letterHeight;
+    plot.left = x + margin + 4 * digitWidth;
+    plot.top = y + margin + digitCell;
     const std::int32_t side =
-        std::min(width - (width * 14 / 100 + 4 * margin + (radar ? 10 : 3) * letterWidth),
+        std::min(width - (width * 14 / 100 + 4 * margin + (radar ? 10 : 3) * digitWidth),
                  height - (margin + height * 10 / 100));
     if (side < 1) return std::nullopt;
     plot.right = plot.left + side;
@@ -185,9 +185,9 @@ std::optional<ChartLayout> layoutRoundChart(ChartCanvas& canvas, const ChartPara
     }
     if (layout.categoriesShown) {
         setLegendHeight(canvas, chart, layout);
-        layout.legend = radar ? platform::POINT{plot.right + margin + 5 * letterWidth,
+        layout.legend = radar ? platform::POINT{plot.right + margin + 5 * digitWidth,
                                                 plot.top + (side - layout.legendHeight) / 2}
-                              : platform::POINT{plot.right + margin + 3 * letterWidth,
+                              : platform::POINT{plot.right + margin + 3 * digitWidth,
                                                 y + (height - layout.legendHeight) / 2};
     }
     return layout;

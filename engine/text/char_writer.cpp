@@ -82,10 +82,10 @@ bool CharWriter::writeExternal(const PlacedChar& placed) {
             glyph = glyphOf(*recorded);
         }
     if (!glyph) glyph = findExternalGlyph(context_, c.unit);
-    if (!glyph && !pdf_ && platform::hasGlyph(context_.view.targetDc, c.unit)) return false;
     // A PDF has no font of user characters, so the system's glyph becomes a picture there.
     if (!glyph && pdf_) glyph = renderSystemExternalChar(context_, c.unit);
     if (!glyph) {
+        if (!pdf_ && platform::hasGlyph(context_.view.targetDc, c.unit)) return false;
         noteMissing(*context_.text, c.unit);
         return true;
     }
