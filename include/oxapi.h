@@ -129,8 +129,8 @@ int32_t oxCreateBitmap(int32_t handle, int32_t width, int32_t height);
 int32_t oxClose(int32_t handle);
 
 /* page: from 1; 0 chooses by pageKey. zoom: 1 to 1000 percent, for pictures 100 is 96 dots per
- * inch; PDF, XPS and report documents are always made at 100. x, y: moves the form on the page. What
- * is drawn on an open page stays. A page has the paper of the first form that is drawn on it.
+ * inch; PDF, XPS and report documents are always made at 100. x, y: moves the form on the page.
+ * What is drawn on an open page stays. A page has the paper of the first form that is drawn on it.
  * After a failure the job has the form before or none, and the calls behind it succeed all the
  * same: pages without a form are for free drawing. Who looks at no result gets a blank page. */
 int32_t oxSetForm(int32_t handle, const char* path, int32_t page, const char* pageKey, int32_t zoom,
