@@ -36,6 +36,8 @@ std::int32_t PrintingControl::start() {
     });
     if (!error) return members.done();
     if (job) closeAnyJob(std::exchange(job, 0));
+    // A script that goes on all the same would take it for its own.
+    document.clear();
     return error;
 }
 
@@ -134,8 +136,10 @@ std::int32_t PrintingControl::setUpPrinter() {
             return applyFormPaper() ? fail(PrintingError::kFormPaper) : kOk;
         case kDialog:
             return kind_ == OutputKind::kPrinter ? askForPrinter() : kOk;
-        case kSettings:
-            return applyPrinterSettings() ? fail(kPrinterSettings) : kOk;
+        case kSettings: {
+            const std::int32_t result = sendPrinterSettings(path(settings.PrinterDevMode));
+            return result ? fail(kPrinterSettings, result) : kOk;
+        }
         default:
             // The printer opens with the document, by its name.
             if (kind_ == OutputKind::kPrinter && !prnHdc)
@@ -155,18 +159,15 @@ std::int32_t PrintingControl::applyFormPaper() {
     std::string text = std::to_string(values[0]);
     for (const std::int32_t value : {values[1], values[2], values[3]})
         text.append(",").append(std::to_string(value));
-    const std::int32_t result = oxSetDevMode(job, settings.Temporary == 1,
-                                             encoded(settings.PrinterName).c_str(), text.c_str());
+    const std::int32_t result = sendPrinterSettings(text);
     if (result) lastDllError = result;
     return result;
 }
 
-std::int32_t PrintingControl::applyPrinterSettings() {
-    const std::int32_t result =
-        oxSetDevMode(job, settings.Temporary == 1, encoded(settings.PrinterName).c_str(),
-                     path(settings.PrinterDevMode).c_str());
-    if (result) lastDllError = result;
-    return result;
+std::int32_t PrintingControl::sendPrinterSettings(const std::string& text) const {
+    // XPS files have a printer of their own, which goes without a name here.
+    const QString name = kind_ == OutputKind::kXps ? QString() : settings.PrinterName;
+    return oxSetDevMode(job, settings.Temporary == 1, encoded(name).c_str(), text.c_str());
 }
 
 std::int32_t PrintingControl::askForPrinter() {
@@ -210,6 +211,7 @@ std::int32_t PrintingControl::endPage() {
     oxSetStringW(job, SetStringKey::kBookmark, wide(bookMark));
     bookMark.clear();
     const std::int32_t result = oxEndPage(job);
+    pageFile_ = documentPath();
     if (!result) return members.done();
     return fail(pageError(result),
                 result == kEndPageFailed ? oxGetLong(job, kSystemError) : result);
@@ -220,6 +222,8 @@ std::int32_t PrintingControl::end(bool isAborted) {
     std::int32_t failure = kOk;
     if (!documentEnded_) {
         options.endDocument();
+        // Whatever comes of this one: the document before it is another customer's.
+        if (!isAborted && isFileKind(kind_)) document.clear();
         const std::int32_t result = isAborted ? oxAbortDoc(job) : oxEndDoc(job);
         if (result) failure = fail(isAborted ? kAbort : kEndDocument, result);
         if (result && !isAborted) oxAbortDoc(job);  // nobody gets half a document
@@ -234,7 +238,7 @@ std::int32_t PrintingControl::end(bool isAborted) {
     return closed < 0 ? fail(kEndDocument, closed) : members.done();
 }
 
-// A job that failed leaves the document before it, and its file, as they are.
+// A job that failed leaves the file as it is.
 std::int32_t PrintingControl::takeDocument() {
     if (!isFileKind(kind_)) return kOk;
     const std::int32_t size = oxGetLong(job, OX_GET_DOCUMENT_SIZE);
@@ -243,7 +247,8 @@ std::int32_t PrintingControl::takeDocument() {
     if (const std::int32_t result = oxGetDocument(job, finished.data()))
         return fail(kEndDocument, result);
     document = std::move(finished);
-    documentEnded_ = isDocumentKind(kind_);
+    // A picture has been written with its page, unless the file was named since.
+    documentEnded_ = isDocumentKind(kind_) || documentPath() != pageFile_;
     return kOk;
 }
 

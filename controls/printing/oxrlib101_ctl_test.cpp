@@ -127,14 +127,25 @@ TEST_F(PrintingControl, WritesADocumentWhenItHasEnded) {
     EXPECT_EQ(control.End(), code(0x800A0405));
 }
 
-TEST_F(PrintingControl, KeepsTheOldFileWhenAJobFails) {
+TEST_F(PrintingControl, AJobThatFailsLeavesNothingButTheOldFile) {
+    const auto makeDocument = [&] {
+        control.setOutFileName("");
+        expectOk(control.Start());
+        expectOk(control.DrawForm());
+        expectOk(control.NewPage());
+        expectOk(control.End());
+        EXPECT_FALSE(control.DocumentData().isEmpty());
+        control.setOutFileName(path("out"));
+    };
     for (const int kind : {5, 9, 11}) {
         control.setOutDevice(kind);
+        makeDocument();
         expectOk(control.Start());
         expectOk(control.DrawForm());
         EXPECT_EQ(control.End(), code(0x800A03EA)) << "a page is open";
         EXPECT_EQ(control.LastDllError(), -34);
         EXPECT_EQ(output(), "old");
+        EXPECT_EQ(control.DocumentData(), "") << "that of the customer before";
 
         expectOk(control.Start());
         expectOk(control.DrawForm());
@@ -149,12 +160,38 @@ TEST_F(PrintingControl, KeepsTheOldFileWhenAJobFails) {
         EXPECT_EQ(control.NewPage(), code(0x800A03EB));
         EXPECT_EQ(control.End(), code(0x800A03EA)) << "of a document that lacks a page";
     }
-    control.setOutFileName(path("out"));
+    makeDocument();
     control.setFormName("missing");
     EXPECT_EQ(control.Start(), code(0x800A040D));
     EXPECT_EQ(control.LastDllError(), -42);
     EXPECT_EQ(control.NewPage(), code(0x800A0405));
     EXPECT_EQ(output(), "old");
+    EXPECT_EQ(control.DocumentData(), "");
+}
+
+TEST_F(PrintingControl, APictureMayBeNamedAfterItsPage) {
+    control.setOutDevice(12);
+    control.setOutFileName("");
+    expectOk(control.Start());
+    expectOk(control.DrawForm());
+    expectOk(control.NewPage());
+    expectOk(control.setOutFileName(path("out")));
+    expectOk(control.End());
+    EXPECT_EQ(control.DocumentData().toStdString(), output());
+}
+
+TEST_F(PrintingControl, XpsFilesHaveAPrinterOfTheirOwn) {
+    control.setOutDevice(13);
+    control.setPrinterName(control.PrinterDefaultName());  // as a print leaves it behind
+    control.setPrinterDevMode("1,9,,,,,,,,,,,");
+    for (const int printer : {1, 3}) {
+        control.setSetPrinter(printer);
+        expectOk(control.Start());
+        expectOk(control.DrawForm());
+        expectOk(control.NewPage());
+        expectOk(control.End());
+        EXPECT_TRUE(output().starts_with("PK"));
+    }
 }
 
 TEST_F(PrintingControl, WritesADocumentToAnotherFileWhenTheFirstFails) {

@@ -139,9 +139,7 @@ QString COxrlib101Ctl::PrinterDevMode() {
 
 int COxrlib101Ctl::setPrinterDevMode(QString value) {
     d->settings.PrinterDevMode = value;
-    if (d->job)
-        oxSetDevMode(d->job, d->settings.Temporary == 1, encoded(d->settings.PrinterName).c_str(),
-                     path(value).c_str());
+    if (d->job) d->sendPrinterSettings(path(value));
     return d->members.done();
 }
 

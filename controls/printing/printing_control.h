@@ -37,6 +37,8 @@ class PrintingControl {
     std::int32_t putText(QString PrintingSettings::*place, const QString& value);
     std::int32_t sendNumber(std::int32_t setting, std::int32_t value);
     std::int32_t sendText(std::int32_t setting, const std::string& text);
+    // Gives the engine's result.
+    std::int32_t sendPrinterSettings(const std::string& text) const;
 
     // That the next job will have.
     OutputKind outputKind() const { return static_cast<OutputKind>(settings.OutDevice); }
@@ -87,7 +89,6 @@ class PrintingControl {
     std::int32_t setUpPrinter();
     std::int32_t applyFormPaper();
     std::int32_t askForPrinter();
-    std::int32_t applyPrinterSettings();
     std::int32_t startDocument();
     std::int32_t takeDocument();
     std::int32_t writeDocument();
@@ -96,7 +97,8 @@ class PrintingControl {
 
     std::optional<PrintingSettings> resetPoint_;
     OutputKind kind_ = OutputKind::kNone;  // of the job; OutDevice may have changed since
-    bool documentEnded_ = false;           // but its file could not be written yet
+    bool documentEnded_ = false;           // but its file is not written yet
+    QString pageFile_;                     // that the last page was written to, if it is a picture
 };
 
 }  // namespace ox::controls
