@@ -169,6 +169,9 @@ class DocumentOutput {
         std::optional<Player> player;
         PlayRequest play;
         play.output.kind = static_cast<std::int32_t>(request_.target);
+        // The paper of pages without a form.
+        play.output.width = request_.document->report()->width();
+        play.output.height = request_.document->report()->height();
         const std::string name = encoded(request_.documentName);
         play.documentName = name;
         play.firstPage = first_;
@@ -177,7 +180,11 @@ class DocumentOutput {
         play.place = [&](std::int32_t x, std::int32_t y) { return place(*player, x, y); };
         play.choosePrinter = [&](Job& job, const PrinterRequest& recorded) {
             if (!request_.printerSettings.isEmpty()) return std::int32_t{kOk};
-            if (job.document.documentStarted) return choosePrinter(job, recorded);
+            if (job.document.documentStarted) {
+                const std::int32_t error = choosePrinter(job, recorded);
+                // A text that is no settings may have named a file where the document was made.
+                return error == kBadArgument ? std::int32_t{kOk} : error;
+            }
             recordedPrinter_ = recorded.printer;
             recordedSettings_ = recorded.settings;
             recordedFile_ = recorded.file;

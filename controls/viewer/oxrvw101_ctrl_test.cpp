@@ -986,6 +986,36 @@ TEST_F(ViewerControl, ThePrintDialogChoosesThePages) {
     EXPECT_EQ(outputOf("pdfinfo '" + printed + "' | awk '/^Pages/{printf $2}'"), "8");
 }
 
+TEST_F(ViewerControl, PagesWithoutAFormHaveThePaperOfTheirJob) {
+    const int job = oxCreate(OX_KIND_REPORT, 0, 0, 0, 42000, 29700, path("a3.rdf").c_str());
+    oxStartDoc(job, "a3", "");
+    oxDrawText(job, 38000, 28000, 41000, 29000, 0, 0, 0, 0, 0, 0, 0, "corner");
+    oxEndPage(job);
+    // Another machine's file, which is missing here, is no reason to print nothing.
+    EXPECT_EQ(oxSetDevMode(job, 1, "", "tray.dev"), 0);
+    oxDrawLine(job, 0, 0, 42000, 29700);
+    oxEndPage(job);
+    EXPECT_EQ(oxEndDoc(job), 0);
+    oxClose(job);
+    COxrvw101Ctrl viewer;
+    viewer.setMaxPage(-1);
+    open(viewer, name("a3.rdf"));
+    viewer.setOutDevice(9);
+    viewer.setSaveFileName(name("a3.pdf"));
+    EXPECT_EQ(viewer.SaveFile(), 0);
+    EXPECT_EQ(viewer.PrintOut(), 0) << viewer.errorDescription().toStdString();
+    for (const char* file : {"a3.pdf", "printed/a3.pdf"}) {
+        const std::string pages =
+            outputOf("pdfinfo '" + path(file) + "'; pdftotext '" + path(file) + "' -");
+        EXPECT_NE(pages.find("(A3)"), pages.npos) << pages;
+        EXPECT_NE(pages.find("corner"), pages.npos) << pages;
+    }
+    viewer.setOutDevice(3);
+    viewer.setSaveFileName(name("a3.bmp"));
+    EXPECT_EQ(viewer.SaveFile(), 0);
+    EXPECT_EQ(QImage(name("a3.bmp")).size(), QSize(1588, 1123));
+}
+
 TEST_F(ViewerControl, AHostMayDeleteItWhileItAsks) {
     makePages(OX_KIND_REPORT, "order.rdf");
     std::unique_ptr<COxrvw101Ctrl> viewer;

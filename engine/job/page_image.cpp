@@ -23,7 +23,8 @@ std::int32_t imageSide(const Job& job, std::int32_t paperTwips, int resolutionIn
 }
 
 std::int32_t createdSide(const Job& job, std::int32_t size, std::int32_t formSide) {
-    if (job.outputKind != OutputKind::kBitmap || size <= 0) return formSide;
+    // The pages of a report document have the size of their forms.
+    if (job.outputKind != OutputKind::kBitmap || size <= 0 || job.parts) return formSide;
     return static_cast<std::int32_t>(std::int64_t{hundredthMmToPixels(size, job.view.targetDpi)} *
                                      job.view.zoom / 100);
 }
