@@ -532,6 +532,11 @@ TEST_F(ViewerControl, XmlHasEveryCharacterAndEveryEmptiedCell) {
             EXPECT_EQ(other.FieldData("items@R1C2"), "1,500");
             EXPECT_EQ(other.grab().toImage(), viewer.grab().toImage());
         }
+    other.setXmlData(
+        "<page no=\"1\"><label no=\"1\"><grid fieldname=\"items\" row=\"1\" col=\"1\" "
+        "enabled=\"0\" ></grid></label></page>");
+    other.Show();
+    EXPECT_EQ(other.FieldData("items@R1C1"), "A,B") << "only locked";
     viewer.FieldData("customer", "甲\r\n\x01");  // XML has no such character
     other.setXmlData(viewer.XmlData());
     other.Show();

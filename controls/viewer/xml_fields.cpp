@@ -225,8 +225,11 @@ class Writer {
         // A blank is also what stands in a cell that its row lacks.
         const bool isMissing =
             field.isCell() && !field.hasOwnValue() && field.value == kMissingCell;
+        const bool isEmptied = field.isCell() && field.hasOwnValue() && value.empty();
         if (isMissing)
             line(field.value);
+        else if (isEmptied)
+            line(referenceTo(u' '));
         else if (!isChoice && !value.empty())
             line(escapedLines(value));
         close(element->name);
@@ -493,7 +496,11 @@ class Reader {
         // Viewers once wrote the commas inside cells as they were recorded.
         value = withCommas(std::move(value));
         change([&](InputField& field) {
-            if (!value.empty() || field.value != kMissingCell) field.value = value;
+            // A cell keeps its value where none is given; a blank empties it.
+            if (!field.isCell())
+                field.value = value;
+            else if (!value.empty())
+                field.value = value == kMissingCell ? u"" : value;
             field.enabled = said_.enabled != 0;
             field.minimum = said_.minimum;
             field.maximum = said_.maximum;
