@@ -203,7 +203,9 @@ std::int32_t InputFields::revision(std::int32_t page) const {
 }
 
 void InputFields::setValue(Index index, std::u16string value) {
-    if ((*this)[index].value != value) edit(index).value = std::move(value);
+    if ((*this)[index].value == value) return;
+    edit(index).value = std::move(value);
+    wasFilledIn_ = true;
 }
 
 std::int32_t InputFields::groupLimit(const InputField& button, std::u16string_view group) {

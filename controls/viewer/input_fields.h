@@ -87,6 +87,7 @@ class InputFields {
     std::int32_t revision(std::int32_t page) const;
 
     void setValue(Index index, std::u16string value);
+    bool wasFilledIn() const { return wasFilledIn_; }  // by setValue
     // Check boxes and radio buttons. False when the group takes no more.
     bool toggle(Index index);
     // Gives a chosen option's value to the field that the list names, in its own drawing if it is
@@ -128,6 +129,7 @@ class InputFields {
     std::int32_t lastPage_ = 0;  // that was asked for
     std::unordered_map<std::int32_t, std::vector<InputField>> changed_;  // fields of other pages
     std::unordered_map<std::int32_t, std::int32_t> revisions_;
+    bool wasFilledIn_ = false;
 };
 
 // A typed number, 0 for an empty text.

@@ -577,24 +577,36 @@ TEST_F(ViewerControl, ValuesAreForTheDocumentThatTheyWereGivenWith) {
     EXPECT_EQ(viewer.grab().toImage(), shown) << "until the next Show";
     viewer.Show();
     EXPECT_NE(viewer.grab().toImage(), shown);
+}
 
-    // Without the values it should have it is shown and not printed.
-    COxrvw101Ctrl other;
-    other.resize(900, 700);
-    other.show();
-    other.setToolBar(1);
-    other.setFileName(name("order.rdf"));
+TEST_F(ViewerControl, ThatValuesAreMissingIsToldOnce) {
+    makePages(OX_KIND_REPORT, "order.rdf");
     // Stored as documents are, and cut off.
     const std::int32_t cut[] = {31238, 1000, 0};
     std::ofstream(path("cut.xml"), std::ios::binary)
         .write(reinterpret_cast<const char*>(cut), sizeof cut);
     for (const char* values : {"none.xml", "cut.xml"}) {
-        other.setDataFileName(name(values));
-        EXPECT_EQ(other.Show(), -1002);
-        EXPECT_EQ(other.findChild<QLabel*>("PageCounter")->text(), "    1/  1");
-        EXPECT_EQ(other.PrintOut(), -1002);
+        COxrvw101Ctrl viewer;
+        open(viewer, name("order.rdf"));
+        viewer.setDataFileName(name(values));
+        EXPECT_EQ(viewer.PrintOut(), -1002);
+        EXPECT_FALSE(std::filesystem::exists(path("printed")));
+        EXPECT_EQ(viewer.PrintOut(), 0);
+        EXPECT_TRUE(std::filesystem::remove_all(path("printed")));
+
+        std::ofstream(path(values))
+            << "<page no=\"1\"><label no=\"1\"><text fieldname=\"quantity\" "
+               ">55</text></label></page>";
+        EXPECT_EQ(viewer.FieldData("quantity"), "55") << "it is looked for again";
     }
-    EXPECT_FALSE(std::filesystem::exists(path("printed")));
+    COxrvw101Ctrl viewer;
+    open(viewer, name("order.rdf"));
+    viewer.setDataFileName(name("late.xml"));
+    EXPECT_EQ(viewer.Show(), -1002);
+    EXPECT_EQ(viewer.FieldData("quantity", "66"), 0);
+    std::filesystem::rename(path("none.xml"), path("late.xml"));
+    EXPECT_EQ(viewer.Show(), 0);
+    EXPECT_EQ(viewer.FieldData("quantity"), "66") << "filled in without it";
 }
 
 TEST_F(ViewerControl, ValuesFromAFileWaitForTheFirstDocument) {

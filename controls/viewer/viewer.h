@@ -57,8 +57,8 @@ class Viewer final : public QObject, private PageSource {
     void refresh();
 
     // Requests. They wait for the window and for downloads.
-    std::int32_t show();
-    std::int32_t print(bool asksForPrinter);
+    std::int32_t show(bool hasWaited = false);
+    std::int32_t print(bool asksForPrinter, bool hasWaited = false);
     std::int32_t pageCount();
     QString key(int index);
 
@@ -112,14 +112,18 @@ class Viewer final : public QObject, private PageSource {
     // Loading.
     std::int32_t loadDocument();
     void loadData();
+    // Loads the data file that was named. One that was missing is looked for again, until somebody
+    // has filled in fields without it, but at an address only by who can wait for it.
+    void lookForData(bool canWait);
+    // The call that meets a missing data file tells it; later ones go on without it.
+    PlayEnd missedData();
     // For members that ask the open document: what is named is opened first. An error while it is
     // on its way.
     std::int32_t loadNamed();
-    // The same for its fields, whose values may have a file of their own. That such a file is
-    // missing is told once: the document may be filled in without it.
+    // The same for its fields, whose values may have a file of their own.
     std::int32_t loadNamedValues();
     // False while a request has to wait, or after an error, which is then in `result`.
-    bool isReady(bool Requests::*request, std::int32_t& result);
+    bool isReady(bool Requests::*request, bool hasWaited, std::int32_t& result);
     // `damaged` is told for everything but a wrong password.
     std::int32_t open(FileBytes bytes, ViewerError damaged);
     void dropDocument();
@@ -182,6 +186,7 @@ class Viewer final : public QObject, private PageSource {
 
     std::optional<std::u16string> xml_;  // for the next document that somebody asks for
     bool xmlWasAskedFor_ = false;        // with a document that has not come yet
+    bool wasMissingTold_ = false;        // of the data file
 
     std::int32_t printScale_ = 100;  // as the host has set it; the user's zoom does not count
     std::map<std::int32_t, QString> textOptions_;

@@ -129,7 +129,7 @@ bool Viewer::beginInput() {
         return false;
     // Values that were given before must not come over what is typed.
     if (shown_.document != open_.document || documentState_ != State::kLoaded) return true;
-    if (dataState_ == State::kNamed) loadData();
+    lookForData(false);
     if (dataState_ == State::kLoading) return false;
     takeXml();
     return true;

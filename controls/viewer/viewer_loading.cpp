@@ -70,6 +70,7 @@ void Viewer::forgetData() {
     if (dataState_ == State::kLoading && documentState_ != State::kLoading) waiting_ = {};
     dataDownload_.stop();
     dataState_ = State::kNothing;
+    wasMissingTold_ = false;
     xml_.reset();
 }
 
@@ -134,11 +135,10 @@ std::int32_t Viewer::loadNamed() {
 
 std::int32_t Viewer::loadNamedValues() {
     if (const std::int32_t error = loadNamed()) return error;
-    if (dataState_ == State::kNamed) {
-        loadData();
-        if (dataState_ == State::kFailed) return fail(missing(settings.DataFileName));
-    }
-    return dataState_ == State::kLoading ? fail(ViewerError::kDownload) : 0;
+    lookForData(false);
+    if (dataState_ == State::kLoading) return fail(ViewerError::kDownload);
+    const PlayEnd missed = missedData();
+    return missed ? fail(missed) : 0;
 }
 
 void Viewer::finishDocument(std::optional<FileBytes> bytes) {
@@ -170,6 +170,18 @@ void Viewer::loadData() {
     if (dataState_ == State::kFailed) setReadyState(2);
 }
 
+void Viewer::lookForData(bool canWait) {
+    const bool isMissed = dataState_ == State::kFailed &&
+                          !(open_.fields && open_.fields->wasFilledIn()) &&
+                          (canWait || !placeOf(settings.DataFileName, baseUrl).isRemote());
+    if (dataState_ == State::kNamed || isMissed) loadData();
+}
+
+PlayEnd Viewer::missedData() {
+    if (dataState_ != State::kFailed || std::exchange(wasMissingTold_, true)) return {};
+    return {missing(settings.DataFileName), 0, {}};
+}
+
 void Viewer::takeData(const std::optional<FileBytes>& bytes) {
     std::optional<std::u16string> text;
     if (bytes) text = xmlTextOf(*bytes);
@@ -184,7 +196,7 @@ ViewerError Viewer::missing(const QString& name) const {
     return placeOf(name, baseUrl).isRemote() ? ViewerError::kDownload : ViewerError::kOpenFile;
 }
 
-bool Viewer::isReady(bool Requests::*request, std::int32_t& result) {
+bool Viewer::isReady(bool Requests::*request, bool hasWaited, std::int32_t& result) {
     if (members.designMode()) {
         result = members.done(kNothingDone);
         return false;
@@ -192,7 +204,7 @@ bool Viewer::isReady(bool Requests::*request, std::int32_t& result) {
     xmlWasAskedFor_ = documentState_ != State::kNothing;
     if (wasSeen_) {
         if (documentState_ == State::kNamed && (result = loadDocument())) return false;
-        if (dataState_ == State::kNamed) loadData();
+        lookForData(!hasWaited);
     }
     if (!wasSeen_ || documentState_ == State::kLoading || dataState_ == State::kLoading) {
         waiting_.*request = true;
@@ -209,19 +221,17 @@ void Viewer::runWaiting(bool showsFirst) {
     if (isOutputRunning_ || isLoading()) return;
     const Requests waiting = std::exchange(waiting_, {});
     const QPointer<Viewer> viewer(this);
-    if (waiting.show && showsFirst) show();
-    if (waiting.print) print(false);
-    if (waiting.printDialog) print(true);
-    if (viewer && waiting.show && !showsFirst) show();
+    if (waiting.show && showsFirst) show(true);
+    if (waiting.print) print(false, true);
+    if (waiting.printDialog) print(true, true);
+    if (viewer && waiting.show && !showsFirst) show(true);
 }
 
-std::int32_t Viewer::show() {
+std::int32_t Viewer::show(bool hasWaited) {
     std::int32_t result = 0;
-    if (!isReady(&Requests::show, result)) return result;
+    if (!isReady(&Requests::show, hasWaited, result)) return result;
     result = showPage();
-    // It may be looked at without the values that it should have; nobody prints it so.
-    if (!result && dataState_ == State::kFailed) return fail(missing(settings.DataFileName));
-    return result;
+    return result ? result : fail(missedData());
 }
 
 }  // namespace ox::controls

@@ -50,10 +50,11 @@ OutputResult Viewer::output(OutputKind target, bool asksForPrinter) {
     return result;
 }
 
-std::int32_t Viewer::print(bool asksForPrinter) {
+std::int32_t Viewer::print(bool asksForPrinter, bool hasWaited) {
     std::int32_t result = 0;
-    if (!isReady(asksForPrinter ? &Requests::printDialog : &Requests::print, result)) return result;
-    if (dataState_ == State::kFailed) return fail(missing(settings.DataFileName));
+    if (!isReady(asksForPrinter ? &Requests::printDialog : &Requests::print, hasWaited, result))
+        return result;
+    if (const PlayEnd missed = missedData()) return fail(missed);
     closeField();
     const QPointer<Viewer> viewer(this);  // the host may delete it while the dialog is open
     const OutputResult printed = output(OutputKind::kPrinter, asksForPrinter);
@@ -65,9 +66,9 @@ std::int32_t Viewer::print(bool asksForPrinter) {
 OutputResult Viewer::outputFile() {
     closeField();
     if (loadNamed()) return {{ViewerError::kWriteFile, 0, {}}, {}, {}};
-    if (dataState_ == State::kNamed) loadData();
-    if (dataState_ == State::kLoading || dataState_ == State::kFailed)
-        return {{missing(settings.DataFileName), 0, {}}, {}, {}};
+    lookForData(false);
+    if (dataState_ == State::kLoading) return {{ViewerError::kDownload, 0, {}}, {}, {}};
+    if (PlayEnd missed = missedData()) return {std::move(missed), {}, {}};
     if (!open_.document) return {{ViewerError::kNoFileName, 0, {}}, {}, {}};
     if (open_.document->metafiles()) return {{ViewerError::kWriteFile, 0, {}}, {}, {}};
     if (outputKind() != OutputKind::kReport) return output(outputKind());
