@@ -84,7 +84,13 @@ class DocumentOutput {
         question.printer = chosen.name;
         question.settings = chosen.settings;
         question.lowestPage = page(request_.firstPage);
-        question.highestPage = page(request_.highestPage);
+        question.highestPage = page(request_.lastPage);
+        const std::int32_t pages = request_.document->pageCount();
+        const bool offersAll = request_.document->metafiles();
+        if (offersAll) {  // and the host's pages are chosen at first
+            question.fromPage = std::exchange(question.lowestPage, page(1));
+            question.toPage = std::exchange(question.highestPage, page(pages));
+        }
         // The settings may have copies of their own.
         question.copies = page(request_.copies * copiesOf(chosen));
         question.collate =
@@ -93,10 +99,12 @@ class DocumentOutput {
         const std::int32_t result = askForPrinter(job, question, answer);
         if (result == kDialogCancelled) return fail(kPrintCancelled);
         if (result) return fail(kPrintDialog);
-        const std::int32_t pages = request_.document->pageCount();
         if (answer.fromPage > 0) {
             first_ = std::clamp<std::int32_t>(answer.fromPage, 1, pages);
             last_ = std::clamp<std::int32_t>(answer.toPage, first_, pages);
+        } else if (offersAll) {
+            first_ = 1;
+            last_ = pages;
         }
         copies_ = answer.copies;
         result_.printer = decoded(answer.printer);

@@ -18,10 +18,10 @@ struct DocumentOutputRequest {
     std::shared_ptr<const ViewedDocument> document;
     OutputKind target = OutputKind::kPrinter;  // or a document or picture
     bool asksForPrinter = false;
+    // The dialog offers these pages, of metafiles all.
     std::int32_t firstPage = 1;
     std::int32_t lastPage = 1;
     std::int32_t copies = 1;
-    std::int32_t highestPage = 1;  // that the dialog offers, from firstPage on
     std::int32_t scale = 100;
     std::int32_t offsetX = 0;  // 0.01 mm
     std::int32_t offsetY = 0;

@@ -994,8 +994,10 @@ TEST_F(ViewerControl, ThePrintDialogChoosesThePages) {
 
     std::filesystem::remove(printed);
     isConfirmed = false;
+    const QSignalSpy failed(&viewer, &COxrvw101Ctrl::failed);
     EXPECT_EQ(viewer.PrintDialog(), -1030);
     EXPECT_EQ(viewer.LastDllErrorMsg(), "ﾌﾟﾘﾝﾄﾀﾞｲｱﾛｸﾞでｷｬﾝｾﾙ");
+    EXPECT_EQ(failed.size(), 0) << "scripts would take it for an exception";
     EXPECT_FALSE(std::filesystem::exists(printed));
 
     // Without a dialog all pages, and the copies.
@@ -1079,6 +1081,17 @@ TEST_F(ViewerControl, MetafilesAreShownAndPrintedButNotSaved) {
     viewer.setDocName("metafiles");
     EXPECT_EQ(viewer.PrintOut(), 0) << viewer.errorDescription().toStdString();
     EXPECT_TRUE(std::filesystem::exists(path("printed/metafiles.pdf")));
+    viewer.setDocName("all");
+    platform::setPrintDialogHandler([](platform::PRINTDLG& dialog) {
+        EXPECT_EQ(dialog.nMinPage, 1);
+        EXPECT_EQ(dialog.nMaxPage, 2);
+        EXPECT_EQ(dialog.nToPage, 1) << "MaxPage";
+        dialog.Flags &= ~platform::PD_PAGENUMS;
+        return true;
+    });
+    EXPECT_EQ(viewer.PrintDialog(), 0) << viewer.errorDescription().toStdString();
+    EXPECT_EQ(outputOf("pdfinfo '" + path("printed/all.pdf") + "' | awk '/^Pages/{printf $2}'"),
+              "2");
 
     const int job = oxCreate(OX_KIND_METAFILES, 0, 0, 0, 42000, 29700, path("a3.cmf").c_str());
     oxStartDoc(job, "a3", "");

@@ -49,6 +49,8 @@ std::int32_t Viewer::fail(ViewerError error, const QString& detail) {
 
 std::int32_t Viewer::fail(const PlayEnd& end) {
     if (!end) return members.done();
+    if (end.error == ViewerError::kPrintCancelled)  // the user's choice and no fault
+        return members.done(lastDllError = static_cast<std::int32_t>(end.error));
     const std::int32_t result = fail(end.error, end.detail);
     if (end.engineCode) lastDllError = end.engineCode;
     return result;

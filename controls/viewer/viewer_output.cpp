@@ -25,7 +25,6 @@ OutputResult Viewer::output(OutputKind target, bool asksForPrinter) {
     request.firstPage = settings.MinPage;
     request.lastPage = settings.MaxPage == -1 ? pages : std::clamp(settings.MaxPage, 1, pages);
     request.copies = settings.Copies;
-    request.highestPage = request.lastPage;
     request.scale = printScale_;
     request.offsetX = settings.LeftMargin;
     request.offsetY = settings.TopMargin;
