@@ -1166,6 +1166,8 @@ TEST_F(ViewerControl, ANameWithoutEndingIsThatOfADocument) {
     viewer.setOutDevice(5);
     choose(0, "filled");
     EXPECT_EQ(viewer.SaveFileName(), name("filled.rdf"));
+    choose(0, "請求書 No.5");
+    EXPECT_EQ(viewer.SaveFileName(), name("請求書 No.5.rdf"));
     viewer.setOutDevice(9);
     choose(0, "order");
     EXPECT_EQ(viewer.SaveFileName(), name("order"));

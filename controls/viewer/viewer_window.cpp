@@ -193,11 +193,21 @@ QString Viewer::askForFile(const QString& title, const QString& name, int mode) 
     dialog->setFileMode(mode == QFileDialog::AcceptOpen ? QFileDialog::ExistingFile
                                                         : QFileDialog::AnyFile);
     // What is saved here is to be found here.
-    if (mode == QFileDialog::AcceptOpen || outputKind() == OutputKind::kReport)
-        dialog->setDefaultSuffix("rdf");
+    const QString ending = QStringLiteral("rdf");
+    const bool isDocument = mode == QFileDialog::AcceptOpen || outputKind() == OutputKind::kReport;
+    if (isDocument) dialog->setDefaultSuffix(ending);
     if (!name.isEmpty()) dialog->selectFile(name);
-    const bool isChosen = dialog->exec() == QDialog::Accepted && dialog;
-    const QString chosen = isChosen ? dialog->selectedFiles().value(0) : QString();
+    QString chosen;
+    while (dialog->exec() == QDialog::Accepted && dialog) {
+        const QFileInfo file(dialog->selectedFiles().value(0));
+        chosen = file.filePath();
+        // Qt takes the 5 of "No.5" for an ending.
+        if (!isDocument || file.exists() || file.suffix().compare(ending, Qt::CaseInsensitive) == 0)
+            break;
+        chosen += u'.' + ending;
+        if (!QFileInfo::exists(chosen)) break;
+        dialog->selectFile(std::exchange(chosen, {}));  // it asks before it replaces one
+    }
     delete dialog;
     return chosen;
 }
