@@ -13,6 +13,7 @@
 #include "engine/job/job_table.h"
 #include "engine/job/opened_printer.h"
 #include "engine/job/page_cycle.h"
+#include "engine/job/printer_settings.h"
 #include "engine/job/settings.h"
 #include "engine/output/restored.h"
 #include "engine/text/fonts.h"
@@ -108,7 +109,22 @@ class DocumentOutput {
         }
         copies_ = answer.copies;
         result_.printer = decoded(answer.printer);
+        wanted_ = *job.printerSettings;
+        wanted_.dmFields &= platform::DM_COPIES | platform::DM_COLLATE | platform::DM_DUPLEX;
         return kOk;
+    }
+
+    // Between two pages, for a tray or paper of their own. Copies and sides that the user has
+    // chosen are those of all pages.
+    std::int32_t changeSettings(Job& job, PrinterRequest recorded) const {
+        const auto own = parseDevModeText(recorded.settings);
+        // A text that is no settings may have named a file where the document was made.
+        if (!own || recorded.settings.empty()) return kOk;
+        platform::DEVMODE settings = wanted_;
+        addSettings(*own, settings);
+        const std::string text = devModeText(settings);
+        recorded.settings = text;
+        return choosePrinter(job, recorded);
     }
 
     // The host's printer and settings go before those that the document was made with. What a
@@ -188,11 +204,7 @@ class DocumentOutput {
         play.place = [&](std::int32_t x, std::int32_t y) { return place(*player, x, y); };
         play.choosePrinter = [&](Job& job, const PrinterRequest& recorded) {
             if (!request_.printerSettings.isEmpty()) return std::int32_t{kOk};
-            if (job.document.documentStarted) {
-                const std::int32_t error = choosePrinter(job, recorded);
-                // A text that is no settings may have named a file where the document was made.
-                return error == kBadArgument ? std::int32_t{kOk} : error;
-            }
+            if (job.document.documentStarted) return changeSettings(job, recorded);
             recordedPrinter_ = recorded.printer;
             recordedSettings_ = recorded.settings;
             recordedFile_ = recorded.file;
@@ -268,6 +280,7 @@ class DocumentOutput {
     std::string_view recordedPrinter_;
     std::string_view recordedSettings_;
     std::span<const std::uint8_t> recordedFile_;
+    platform::DEVMODE wanted_;  // by the user: marked are copies and sides
     PlayEnd end_;
     OutputResult result_;
 };

@@ -28,6 +28,7 @@
 
 #include "include/oxrapi101.h"
 #include "platform/print_dialogs.h"
+#include "tests/printing/two_trays.h"
 #include "tests/support/application.h"
 #include "tests/support/form_writer.h"
 #include "tests/support/print_service.h"
@@ -1003,6 +1004,40 @@ TEST_F(ViewerControl, ThePrintDialogChoosesThePages) {
     // Without a dialog all pages, and the copies.
     EXPECT_EQ(viewer.PrintOut(), 0);
     EXPECT_EQ(outputOf("pdfinfo '" + printed + "' | awk '/^Pages/{printf $2}'"), "8");
+}
+
+TEST_F(ViewerControl, CopiesAndSidesThatTheUserChoosesAreThoseOfAllPages) {
+    if (!PrintService::isInstalled()) GTEST_SKIP() << "cupsd is not installed";
+    PrintService service{kTwoTrays};
+    ASSERT_TRUE(service.start()) << service.log();
+    const int job = oxCreate(OX_KIND_REPORT, 0, 0, 0, 0, 0, path("letter.rdf").c_str());
+    oxStartDoc(job, "letter", "");
+    for (int page = 1; page <= 3; ++page) {
+        if (page == 2) EXPECT_EQ(oxSetDevMode(job, 1, "", ",,,,,,2"), 0);  // from the other tray
+        oxDrawLine(job, 0, 0, 9000, 9000);
+        oxEndPage(job);
+    }
+    EXPECT_EQ(oxEndDoc(job), 0);
+    oxClose(job);
+    COxrvw101Ctrl viewer;
+    viewer.setMaxPage(-1);
+    viewer.setPrinterName("office");
+    open(viewer, name("letter.rdf"));
+    platform::setPrintDialogHandler([](platform::PRINTDLG& dialog) {
+        dialog.nCopies = 2;
+        dialog.devMode.dmCollate = 1;
+        dialog.devMode.dmDuplex = 2;
+        dialog.devMode.dmFields |= platform::DM_COLLATE | platform::DM_DUPLEX;
+        return true;
+    });
+    EXPECT_EQ(viewer.PrintDialog(), 0) << viewer.errorDescription().toStdString();
+    // The first page alone, two on one sheet, and both again.
+    for (const char* setting :
+         {"MediaPosition 0", "MediaPosition 1", "MediaPosition 0", "MediaPosition 1"}) {
+        const std::string printed = service.device.receive();
+        EXPECT_NE(printed.find(setting), printed.npos) << service.log();
+        EXPECT_EQ(printed.find("Duplex true") != printed.npos, setting[14] == '1');
+    }
 }
 
 TEST_F(ViewerControl, PagesWithoutAFormHaveThePaperOfTheirJob) {
