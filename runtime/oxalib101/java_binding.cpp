@@ -4,6 +4,7 @@
 
 #include "engine/job/creation_error.h"
 #include "engine/job/settings.h"
+#include "engine/output/context.h"
 #include "include/oxrapi101.h"
 #include "runtime/call.h"
 #include "runtime/oxalib101/java_call.h"
@@ -23,11 +24,13 @@ jint withBytes(JNIEnv* env, jbyteArray data, jint size, Call call) {
     return result;
 }
 
-jint copyDocument(JNIEnv* env, jint handle, jint size, jbyteArray out) {
-    const std::int32_t needed = oxGetLong(handle, OX_GET_DOCUMENT_SIZE);
-    if (needed < 0) return needed;
+// But for so many bytes at its end.
+jint copyDocument(JNIEnv* env, jint handle, jint size, jbyteArray out, jint leftOut = 0) {
+    const std::int32_t whole = oxGetLong(handle, OX_GET_DOCUMENT_SIZE);
+    if (whole < 0) return whole;
+    const jint needed = whole - leftOut;
     if (!out || size < needed || env->GetArrayLength(out) < needed) return kBadArgument;
-    std::vector<char> document(static_cast<std::size_t>(needed));
+    std::vector<char> document(static_cast<std::size_t>(whole));
     const std::int32_t result = oxGetDocument(handle, document.data());
     if (result == kOk)
         env->SetByteArrayRegion(out, 0, needed, reinterpret_cast<const jbyte*>(document.data()));
@@ -99,7 +102,11 @@ OX_NATIVE(jint, GetDocument)(JNIEnv* env, jclass, jint handle, jint size, jbyteA
 OX_NATIVE(jint, GetData)(JNIEnv* env, jclass, jint handle, jint kind, jint size, jbyteArray out) {
     constexpr jint kDocument = 5;
     if (kind != kDocument) return 0;
-    return numberOf([&] { return copyDocument(env, handle, size, out); });
+    return numberOf([&] {
+        const auto job = findContext(handle);
+        const bool endsWithZero = job && job->outputKind == OutputKind::kPdf;
+        return copyDocument(env, handle, size, out, endsWithZero ? 1 : 0);
+    });
 }
 
 OX_NATIVE(jint, SetLong)(JNIEnv*, jclass, jint handle, jint key, jint value) {

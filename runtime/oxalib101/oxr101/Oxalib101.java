@@ -240,7 +240,10 @@ public final class Oxalib101 {
     /** Copies the finished document; both size and buffer must hold GetLong(handle, 22) bytes. */
     public static native int GetDocument(int handle, int size, byte[] buffer);
 
-    /** As GetDocument for kind 5; other kinds give 0 and leave the buffer. */
+    /**
+     * As GetDocument for kind 5, but without the zero behind a PDF document, for which the buffer needs
+     * no room; other kinds give 0 and leave the buffer.
+     */
     public static native int GetData(int handle, int kind, int size, byte[] buffer);
 
     public static native int SetLong(int handle, int key, int value);

@@ -82,6 +82,8 @@ public final class NativesTest {
         expect(-2, GetDocument(job, size, new byte[size - 1]));
         expect(-2, GetDocument(job, size - 1, new byte[size]));
         expect(0, GetData(job, 7, size, short3));
+        expect(-2, GetData(job, 5, size - 2, new byte[size]));
+        expect(0, GetData(job, 5, size - 1, new byte[size - 1]));
         byte[] pdf = new byte[size];
         expect(0, GetDocument(job, size, pdf));
         expect("%PDF-1.", new String(pdf, 0, 7, StandardCharsets.US_ASCII));
