@@ -62,7 +62,7 @@ OX_API std::int32_t oxDrawBarcode(std::int32_t handle, std::int32_t sx, std::int
                                   std::int32_t barHeight, const char* barSize, std::int32_t charGap,
                                   std::int32_t kind, std::int32_t checkDigit, std::int32_t angle,
                                   const char* data, char* text) {
-    return drawBarcode(
+    const std::int32_t drawn = drawBarcode(
         handle,
         {sx, sy, barHeight, barSize, charGap, kind, checkDigit, angle, data, text != nullptr},
         [&](Job& job, const BarcodeCall& call) {
@@ -71,6 +71,9 @@ OX_API std::int32_t oxDrawBarcode(std::int32_t handle, std::int32_t sx, std::int
             if (result == kOk) giveBarcodeText(job, readable, text);
             return result;
         });
+    // Without data nothing is drawn, nor is there a text.
+    if (drawn == kOk && text && !*data) *text = '\0';
+    return drawn;
 }
 
 OX_API std::int32_t oxDrawBarcodeEx(std::int32_t handle, std::int32_t sx, std::int32_t sy,
