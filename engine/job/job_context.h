@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -33,7 +34,7 @@ struct DocumentState {
     std::int32_t jobId = 0;    // the printer's
     std::u16string pageBookmark;
     std::uint32_t lastSystemError = 0;
-    std::int32_t embeddedFonts = 0;  // named by the caller
+    std::set<std::string, std::less<>> embeddedFonts;  // named by the caller
     bool pdfTaken = false;
 };
 

@@ -81,11 +81,13 @@ std::int32_t addEra(Job& job, std::string_view text) {
 }
 
 std::int32_t embedFont(Job& job, std::string_view face) {
-    constexpr std::int32_t kMostFonts = 500;
-    if (face.empty() || face.size() > kFolderLength || job.document.embeddedFonts >= kMostFonts)
+    constexpr std::size_t kMostFonts = 500;
+    auto& named = job.document.embeddedFonts;
+    const bool isOneMore = !named.contains(face);
+    if (face.empty() || face.size() > kFolderLength || (isOneMore && named.size() >= kMostFonts))
         return kBadArgument;
     if (job.pdfWriter->embedFont(job.view.targetDc, face) != 0) return kFontNotEmbeddable;
-    ++job.document.embeddedFonts;
+    named.emplace(face);
     return kOk;
 }
 
