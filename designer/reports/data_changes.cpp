@@ -1,146 +1,165 @@
 #include "designer/reports/data_changes.h"
 
+#include <QSet>
 #include <algorithm>
+#include <limits>
 
-#include "designer/reports/record_match.h"
+#include "designer/document/questions.h"
 
 namespace designer {
 namespace {
 
-const QString& textOf(const ReportRecord& record, std::size_t column) {
-    static const QString kEmpty;
-    return column < record.size() ? record[column] : kEmpty;
+QString shown(const QString& text) {
+    constexpr int kLongest = 30;
+    return text.isEmpty() ? QStringLiteral("（空欄）") : u'「' + text.left(kLongest) + u'」';
 }
 
-// Changes of the user that meet those of somebody else, and what the user is told of them.
-class Conflicts {
+bool isBlank(const QString& text) {
+    return text.trimmed().isEmpty();
+}
+
+// Looks for the lines of records that were read, then for those of new ones.
+class ChangeFinder {
   public:
-    void add(int record, const QString& what, const QString& theirs, const QString& mine) {
-        lines_ += QStringLiteral("%1件目 %2 他での変更: %3 あなたの変更: %4")
-                      .arg(record + 1)
-                      .arg(what, shown(theirs), shown(mine));
+    ChangeFinder(const ReportData& data, const SourceLines& source)
+        : data_(data), source_(source), count_(static_cast<int>(source.lines.size())) {
+        changes_.lines.assign(static_cast<std::size_t>(data.recordCount()), -1);
+        free_ = source.isList ? count_ : endOfValues();
     }
 
-    // Yes: what somebody else has changed stays.
-    Questions::Answer ask(Questions& questions) const {
-        if (lines_.isEmpty()) return Questions::Answer::kYes;
-        return questions.ask(
-            QStringLiteral("データを取得した後に、同じところが他で変更されています。\n\n%1\n\n"
-                           "他での変更を残しますか？「いいえ」ではあなたの変更で上書きします。")
-                .arg(firstLines(lines_)),
-            QStringLiteral("データ保存"));
+    DataChanges find() {
+        for (const bool isNew : {false, true})
+            for (int record = 0; record < data_.recordCount(); ++record)
+                if ((data_.origin(record).line < 0) == isNew) findRecord(record);
+        for (const RecordOrigin& origin : data_.removed()) remove(origin);
+        std::sort(changes_.removed.begin(), changes_.removed.end());
+        return std::move(changes_);
     }
 
   private:
-    static QString shown(const QString& text) {
-        constexpr int kLongest = 30;
-        return text.isEmpty() ? QStringLiteral("（空欄）") : u'「' + text.left(kLongest) + u'」';
+    int endOfValues() const {
+        for (int line = count_; line > 0; --line)
+            for (int column = 0; column < data_.columnCount(); ++column)
+                if (source_.hasColumn[column] && !source_.isFormula(line - 1, column) &&
+                    !isBlank(textOf(source_.lines[line - 1], column)))
+                    return line;
+        return 0;
     }
 
-    QStringList lines_;
+    // changed: columns whose formulas count as well.
+    bool stands(int line, const RecordOrigin& origin, const std::vector<int>& changed = {}) const {
+        if (line >= count_) return source_.isList && origin.line < 0;
+        const auto isSame = [&](int column) {
+            return textOf(source_.lines[line], column) == textOf(origin.texts, column);
+        };
+        for (int column = 0; column < data_.columnCount(); ++column)
+            if (source_.hasColumn[column] && !isSame(column) && !source_.isFormula(line, column))
+                return false;
+        return std::all_of(changed.begin(), changed.end(), isSame);
+    }
+
+    void findRecord(int record) {
+        const RecordOrigin& origin = data_.origin(record);
+        std::vector<int> changed;
+        for (int column = 0; column < data_.columnCount(); ++column) {
+            if (data_.text(record, column) == textOf(origin.texts, column)) continue;
+            if (source_.hasColumn[column])
+                changed.push_back(column);
+            else
+                changes_.foreign += nameOf(data_, record, column);
+        }
+        const bool isNew = origin.line < 0;
+        if (isNew && changed.empty()) return;
+        const int line = isNew ? free_ : origin.line;
+        const bool hasLine = !isNew || source_.isList || line < count_;
+        const bool isFound = hasLine && stands(line, origin, changed);
+        if (isFound) changes_.lines[record] = line;
+        for (const int column : changed) {
+            if (isFound)
+                changes_.cells.push_back({record, line, column, data_.text(record, column)});
+            else
+                (hasLine ? changes_.overtaken : changes_.homeless) += nameOf(data_, record, column);
+        }
+        if (isFound && !changed.empty()) free_ = std::max(free_, line + 1);
+    }
+
+    void remove(const RecordOrigin& origin) {
+        if (!source_.isList || stands(origin.line, origin)) {
+            changes_.removed.push_back(origin.line);
+            return;
+        }
+        const auto text = std::find_if_not(origin.texts.begin(), origin.texts.end(), isBlank);
+        changes_.overtaken += QStringLiteral("%1件目 %2の削除")
+                                  .arg(origin.line + 1)
+                                  .arg(shown(text == origin.texts.end() ? QString() : *text));
+        changes_.kept.push_back(origin);
+    }
+
+    const ReportData& data_;
+    const SourceLines& source_;
+    const int count_;
+    int free_ = 0;  // the next line for a new record
+    DataChanges changes_;
 };
 
 }  // namespace
 
-std::vector<QStringList> valuesOf(const std::vector<ReportRecord>& records,
-                                  const std::vector<ColumnUse>& columns) {
-    const bool hasValues =
-        std::find(columns.begin(), columns.end(), ColumnUse::kValues) != columns.end();
-    const ColumnUse taken = hasValues ? ColumnUse::kValues : ColumnUse::kResults;
-    std::vector<QStringList> values(records.size());
-    for (std::size_t i = 0; i < records.size(); ++i)
-        for (std::size_t column = 0; column < columns.size(); ++column)
-            if (columns[column] == taken) values[i] += textOf(records[i], column);
-    return values;
+DataChanges findChanges(const ReportData& data, const SourceLines& source) {
+    return ChangeFinder(data, source).find();
 }
 
-std::optional<DataChanges> findChanges(const ReportData& data, const std::vector<ReportRecord>& now,
-                                       const std::vector<ColumnUse>& columns,
-                                       Questions& questions) {
-    const std::vector<ReportRecord>& source = data.source();
-    const std::vector<QStringList> values = valuesOf(source, columns);
-    const std::vector<int> places = matchRecords(values, valuesOf(now, columns));
-    const QString kRemoved = QStringLiteral("削除");
-
-    DataChanges changes;
-    Conflicts conflicts;
-    // Done only if the user wants it so.
-    std::vector<CellChange> cells;
-    std::vector<int> added, removed;
-    std::vector<bool> isKept(source.size());
+void takeSaved(ReportData& data, const DataChanges& changes, const SourceLines& source) {
+    const auto moved = [&](int line) {
+        const auto& removed = changes.removed;
+        if (!source.isList || line < 0) return line;
+        return line - static_cast<int>(std::lower_bound(removed.begin(), removed.end(), line) -
+                                       removed.begin());
+    };
+    QSet<int> given;  // to new records
+    for (int record = 0; record < data.recordCount(); ++record)
+        if (data.origin(record).line < 0) given += changes.lines[record];
+    std::vector<ReportRecord> records = data.records();
+    std::vector<RecordOrigin> origins;
     for (int record = 0; record < data.recordCount(); ++record) {
-        const int origin = data.sourceRecord(record);
-        if (origin >= 0) isKept[origin] = true;
-        const int place = origin >= 0 ? places[origin] : -1;
-        changes.places.push_back(place);
-        const bool isNew = origin < 0 || (place < 0 && isBlank(values[origin]));
-        bool isChanged = false;
-        QString mine;
-        for (std::size_t i = 0; i < columns.size(); ++i) {
-            const int column = static_cast<int>(i);
-            if (columns[i] == ColumnUse::kNone) continue;
-            const QString& text = data.text(record, column);
-            const QString& before = data.sourceText(record, column);
-            if (text == before) continue;
-            isChanged = true;
-            mine = text;
-            if (place < 0 || text == textOf(now[place], i)) continue;
-            if (textOf(now[place], i) == before) {
-                changes.cells.push_back({place, column, text});
-            } else {
-                conflicts.add(record, data.columns()[i].header, textOf(now[place], i), text);
-                cells.push_back({place, column, text});
-            }
+        RecordOrigin& origin = origins.emplace_back(data.origin(record));
+        const int line = changes.lines[record];
+        if (origin.line >= 0 && given.contains(origin.line)) {
+            // An empty record is a new one then, and another stays without a line.
+            origin.line = line < 0 ? std::numeric_limits<int>::max() : -1;
+            continue;
         }
-        if (!isChanged || place >= 0) continue;
-        if (isNew) {
-            changes.added.push_back(record);
-        } else {
-            conflicts.add(record, {}, kRemoved, mine);
-            added.push_back(record);
-        }
+        origin.line = moved(line < 0 ? origin.line : line);
+        if (line < 0) continue;
+        records[record].resize(source.hasColumn.size());
+        origin.texts.resize(source.hasColumn.size());
+        for (std::size_t column = 0; column < source.hasColumn.size(); ++column)
+            if (source.hasColumn[column])
+                records[record][column] = origin.texts[column] =
+                    textOf(source.lines[line], static_cast<int>(column));
     }
-    for (std::size_t i = 0; i < source.size(); ++i) {
-        if (isKept[i] || places[i] < 0) continue;
-        const ReportRecord& record = now[places[i]];
-        std::size_t other = 0;  // column that somebody has changed
-        while (other < columns.size() && (columns[other] != ColumnUse::kValues ||
-                                          textOf(record, other) == textOf(source[i], other)))
-            ++other;
-        if (other == columns.size()) {
-            changes.removed.push_back(places[i]);
-        } else {
-            conflicts.add(static_cast<int>(i), data.columns()[other].header, textOf(record, other),
-                          kRemoved);
-            removed.push_back(places[i]);
-        }
-    }
-    switch (conflicts.ask(questions)) {
-        case Questions::Answer::kCancel:
-            return std::nullopt;
-        case Questions::Answer::kNo:
-            changes.cells.insert(changes.cells.end(), cells.begin(), cells.end());
-            changes.added.insert(changes.added.end(), added.begin(), added.end());
-            changes.removed.insert(changes.removed.end(), removed.begin(), removed.end());
-            break;
-        case Questions::Answer::kYes:
-            break;
-    }
-    std::sort(changes.removed.begin(), changes.removed.end());
-    return changes;
+    std::vector<RecordOrigin> kept = changes.kept;
+    for (RecordOrigin& origin : kept) origin.line = moved(origin.line);
+    data.takeSaved(std::move(records), std::move(origins), kept);
 }
 
-void takeSaved(ReportData& data, const std::vector<int>& places,
-               const std::vector<ReportRecord>& now, const std::vector<ColumnUse>& columns) {
-    std::vector<ReportRecord> saved = data.records();
-    for (std::size_t record = 0; record < saved.size(); ++record) {
-        if (places[record] < 0) continue;
-        saved[record].resize(columns.size());
-        for (std::size_t column = 0; column < columns.size(); ++column)
-            if (columns[column] != ColumnUse::kNone)
-                saved[record][column] = textOf(now[places[record]], column);
-    }
-    data.takeSource(std::move(saved));
+QString unsavedText(const DataChanges& changes) {
+    QString text = QStringLiteral("保存できなかった変更があります。ほかの変更は保存しました。");
+    const std::pair<const QStringList&, QString> reasons[] = {
+        {changes.overtaken, QStringLiteral("ファイルのその行が、読み込んだときから変わっています。"
+                                           "「ﾃﾞｰﾀ読込」で読み直してから、入力し直して下さい。")},
+        {changes.homeless, QStringLiteral("登録した範囲に空いた行がありません。"
+                                          "帳票登録で範囲を広げてから、もう一度保存して下さい。")},
+        {changes.foreign, QStringLiteral("ファイルにない列です。")},
+    };
+    for (const auto& [lines, reason] : reasons)
+        if (!lines.isEmpty()) text += "\n\n" + reason + u'\n' + firstLines(lines);
+    return text;
+}
+
+QString nameOf(const ReportData& data, int record, int column) {
+    return QStringLiteral("%1件目 %2%3")
+        .arg(record + 1)
+        .arg(data.columns()[column].header, shown(data.text(record, column)));
 }
 
 }  // namespace designer

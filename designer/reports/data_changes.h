@@ -1,50 +1,56 @@
-// What the user changed in the data of a report since they were read, and where that belongs in
-// their source as it is now: somebody else may have changed it meanwhile.
+// What the user changed in the data of a report since they were read, and whether it can be put
+// where they were read: somebody else may have changed that meanwhile.
 #pragma once
 
-#include <optional>
+#include <functional>
 #include <vector>
 
-#include "designer/document/questions.h"
 #include "designer/reports/report_data.h"
 
 namespace designer {
 
+// The lines that a source has for records, as they are there at the moment of a save.
+struct SourceLines {
+    std::vector<ReportRecord> lines;  // with the columns of the report
+    std::vector<bool> hasColumn;
+    // Lines come behind the last one and go with their records; else there are always as many.
+    bool isList = false;
+    // Its result changes with other values: it does not tell one record from another.
+    std::function<bool(int line, int column)> isFormula = [](int, int) { return false; };
+};
+
 struct CellChange {
-    int record = 0;  // of the source as it is now
+    int record = 0;  // of the data
+    int line = 0;    // of the source
     int column = 0;  // of the report
     QString text;
 };
 
 struct DataChanges {
     std::vector<CellChange> cells;
-    std::vector<int> removed;  // records of the source as it is now, in their order
-    std::vector<int> added;    // records of the data
-    std::vector<int> places;   // of all records in the source as it is now; -1: they have none
+    std::vector<int> removed;  // lines of removed records, in their order
+    std::vector<int> lines;    // of all records; -1: it has none that reads as it did
+    // What is not saved, by the reason.
+    QStringList overtaken;           // the line reads otherwise
+    std::vector<RecordOrigin> kept;  // of these: could not be removed
+    QStringList homeless;            // no line is free
+    QStringList foreign;             // the source does not have the column
 
-    bool isEmpty() const { return cells.empty() && removed.empty() && added.empty(); }
+    bool areAllSaved() const {
+        return overtaken.isEmpty() && homeless.isEmpty() && foreign.isEmpty();
+    }
 };
 
-// What a source has for a column of the report.
-enum class ColumnUse {
-    kNone,
-    kResults,  // of formulas, which change with other values
-    kValues,
-};
+// What was typed belongs to the line where its record was read, as long as that reads as it did.
+DataChanges findChanges(const ReportData& data, const SourceLines& source);
 
-// What tells records from each other: values that stay until somebody changes them, all where a
-// source has nothing else.
-std::vector<QStringList> valuesOf(const std::vector<ReportRecord>& records,
-                                  const std::vector<ColumnUse>& columns);
+// After these changes were saved. source: the lines that the changes were found for, with what they
+// have now.
+void takeSaved(ReportData& data, const DataChanges& changes, const SourceLines& source);
 
-// now: the records of the source, with the columns of the report. Where somebody else has changed
-// the same, the user is asked; none: nothing is to be saved.
-std::optional<DataChanges> findChanges(const ReportData& data, const std::vector<ReportRecord>& now,
-                                       const std::vector<ColumnUse>& columns, Questions& questions);
-
-// After these changes were saved: the data are now what their source has. now: its records, as
-// places count them.
-void takeSaved(ReportData& data, const std::vector<int>& places,
-               const std::vector<ReportRecord>& now, const std::vector<ColumnUse>& columns);
+// What is not saved and why, in words for the user.
+QString unsavedText(const DataChanges& changes);
+// A value of a record, as messages name it: 3件目 住所「港区」
+QString nameOf(const ReportData& data, int record, int column);
 
 }  // namespace designer

@@ -2,6 +2,8 @@
 #include "designer/reports/data_changes.h"
 
 #include <QProcess>
+#include <algorithm>
+#include <random>
 
 #include "designer/reports/test_reports.h"
 
@@ -26,47 +28,62 @@ class SharedData : public TestReports {
             ASSERT_TRUE(user->readData(progress)) << told();
         questions.asked.clear();
     }
-    // What the user saves after the colleague has saved.
-    QByteArray saved() {
-        EXPECT_TRUE(colleague.saveTextFile(at("data.csv"))) << told();
-        EXPECT_TRUE(session.saveTextFile(at("data.csv"))) << told();
-        return contentOf(at("data.csv"));
-    }
-
     ReportSession colleague{*document};
 };
 
-TEST_F(SharedData, KeepsWhatBothHaveChanged) {
+TEST_F(SharedData, TakesWhatWasTypedWhereItWasRead) {
     // Each line as its program wrote it; the last value belongs to no field.
-    const QByteArray lines =
-        "1,\"Ito\",x,,,\xC9,rest\r\n2,Abe,y\r\n3,\",\"\",\",z\r\n4,Abe,y\r\n5,\"\",w\r\n";
-    readBoth(lines);
-    colleague.data().removeRecord(1);
-    colleague.data().setText(1, 1, "Kato");
-    colleague.data().addRecord();
-    colleague.data().setText(4, 0, "6");
-    session.data().setText(0, 2, "a\nb");
-    session.data().setText(3, 1, "Oda");
-    session.data().setText(4, 4, "new");
+    readBoth("1,\"Ito\",x,,,\xC9,rest\r\n2,Abe,y\r\n3,\",z\r\n4,Abe,y\r\n");
+    session.data().setText(0, 2, "x\"");
+    session.data().setText(3, 4, "new");
+    session.data().removeRecord(1);
     session.data().addRecord();
-    session.data().setText(5, 0, "7");
+    session.data().addRecord();
+    session.data().setText(4, 0, "5");
+    EXPECT_TRUE(session.saveTextFile(at("data.csv"))) << told();
     const QByteArray rest = QByteArray(session.data().columnCount() - 1, ',') + "\r\n";
-    EXPECT_EQ(saved(),
-              "1,\"Ito\",\"a\nb\",,,\xC9,rest\r\n3,Kato,z\r\n4,Oda,y\r\n5,\"\",w,,new\r\n6" + rest +
-                  "7" + rest);
-    EXPECT_EQ(questions.asked, QStringList());
-    EXPECT_EQ(session.data().text(2, 1), "Kato");
+    const QByteArray saved = "1,\"Ito\",x\",,,\xC9,rest\r\n3,\",z\r\n4,Abe,y,,new\r\n5" + rest;
+    EXPECT_EQ(contentOf(at("data.csv")), saved);
 
-    // Nothing more was changed.
-    const QByteArray before = contentOf(at("data.csv"));
-    EXPECT_EQ(saved(), before);
+    // The same again, with nothing to save and with a record that was added.
+    EXPECT_TRUE(session.saveTextFile(at("data.csv"))) << told();
+    EXPECT_EQ(contentOf(at("data.csv")), saved);
+    session.data().setText(4, 0, "6");
+    EXPECT_TRUE(session.saveTextFile(at("data.csv"))) << told();
+    EXPECT_EQ(contentOf(at("data.csv")), QByteArray(saved).replace("\r\n5", "\r\n6"));
 }
 
-// Alone in their file, where nothing else tells its encoding.
-TEST_F(SharedData, GivesEveryValueBack) {
-    for (const char* const text : {"a\nb", "\"", "\",", ",b", "¥1,500", "¥", "25°C", "°", "É", "é",
-                                   "ﾃｽ", "ﾂｰ", "～", "𠮷", "\\"}) {
-        for (const char* const before : {"1,x\r\n2,y\r\n", "1,\xE9\x96\x93\r\n2,y\r\n"}) {
+TEST_F(SharedData, RefusesByNameWhatSomebodyElseHasMoved) {
+    readBoth("1,a\r\n2,b\r\n3,c\r\n4,d\r\n5,e\r\n");
+    write("data.csv", "1,a\r\n2,b\r\nx,y\r\n3,c\r\n4,d\r\n5,e\r\n");
+    session.data().setText(0, 1, "mine");
+    session.data().setText(2, 1, "");
+    session.data().removeRecord(3);
+    questions.told.clear();
+    EXPECT_FALSE(session.saveTextFile(at("data.csv")));
+    const QByteArray saved = "1,mine\r\n2,b\r\nx,y\r\n3,c\r\n4,d\r\n5,e\r\n";
+    EXPECT_EQ(contentOf(at("data.csv")), saved);
+    ASSERT_EQ(questions.told.size(), 1);
+    EXPECT_TRUE(questions.told[0].endsWith("\n3件目 " + session.data().columns()[1].header +
+                                           "（空欄）\n4件目 「4」の削除"))
+        << told();
+    // They stay in the window, and refused until the data are read anew.
+    EXPECT_EQ(session.data().text(2, 0) + session.data().text(2, 1) + session.data().text(3, 0),
+              "34");
+    questions.answers = {Answer::kNo};
+    EXPECT_FALSE(session.readData(progress)) << "they are unsaved";
+    EXPECT_FALSE(session.saveTextFile(at("data.csv")));
+    EXPECT_EQ(contentOf(at("data.csv")), saved);
+}
+
+TEST_F(SharedData, GivesEveryValueBackOrRefusesIt) {
+    for (const char* const text :
+         {"\"", "\"a\"", "¥1,500", "¥", "25°C", "°", "É", "é", "ﾃｽ", "ﾂｰ", "～", "𠮷", "\\"}) {
+        // Alone in their file, where nothing else tells its encoding.
+        for (const char* const before : {"1\tx\r\n2\ty\r\n", "1\t\xE9\x96\x93\r\n2\ty\r\n"}) {
+            ReportSettings report = session.settings();
+            report.text.separator = TextFileSource::kTab;
+            session.setSettings(report);
             readBoth(before);
             session.data().setText(0, 1, text);
             EXPECT_TRUE(session.saveTextFile(at("data.csv"))) << told();
@@ -75,123 +92,258 @@ TEST_F(SharedData, GivesEveryValueBack) {
                 << contentOf(at("data.csv")).constData();
             EXPECT_EQ(session.data().text(1, 1).toStdString(), "y") << text;
         }
-        for (const int separator : {TextFileSource::kComma, TextFileSource::kAutomatic}) {
-            QFile::remove(at("data.csv"));
-            ReportSettings report = session.settings();
-            report.text.separator = separator;
-            session.setSettings(report);
-            session.data().clear(1);
-            session.data().setText(0, 0, text);
-            session.data().setText(0, 1, text);
-            EXPECT_TRUE(session.saveTextFile(at("data.csv"))) << told();
-            ASSERT_TRUE(session.readData(progress)) << told();
-            EXPECT_EQ(session.data().text(0, 1).toStdString(), text)
-                << contentOf(at("data.csv")).constData();
+    }
+    ReportSettings report = session.settings();
+    report.text.separator = TextFileSource::kComma;
+    session.setSettings(report);
+    for (const char* const text : {"a\nb", "a,b"}) {
+        readBoth("1,x\r\n2,y\r\n");
+        for (const char* const name : {"data.csv", "new.csv"}) {
+            session.data().setText(1, 1, text);
+            session.data().setText(0, 0, "3");
+            questions.told.clear();
+            EXPECT_FALSE(session.saveTextFile(at(name)));
+            EXPECT_TRUE(told().find("2件目 ") != std::string::npos) << told();
+            EXPECT_EQ(contentOf(at("data.csv")), "1,x\r\n2,y\r\n");
+            EXPECT_FALSE(QFile::exists(at("new.csv")));
         }
     }
 }
 
-TEST_F(SharedData, AsksWhereBothHaveChangedTheSame) {
-    for (const auto& [answer, now] : {std::pair{Answer::kYes, "1,theirs\r\n3,theirs\r\n"},
-                                      {Answer::kNo, "1,mine\r\n2,mine,,,,\r\n"}}) {
-        readBoth("1,a\r\n2,b\r\n3,c\r\n");
-        colleague.data().setText(0, 1, "theirs");
-        colleague.data().setText(2, 1, "theirs");
-        colleague.data().removeRecord(1);
-        session.data().setText(0, 1, "mine");
-        session.data().setText(1, 1, "mine");
-        session.data().removeRecord(2);
-        questions.answers = {answer};
-        EXPECT_EQ(saved(), now);
-        EXPECT_EQ(questions.asked.size(), 1);
-        EXPECT_TRUE(questions.asked.value(0).contains("「theirs」")) << told();
+// A user and, in between, somebody else at random: each change is in its record or in the message,
+// and nothing else has changed.
+TEST_F(SharedData, LosesNothing) {
+    const int seed = testing::UnitTest::GetInstance()->random_seed();
+    for (int run = 0; run < 30; ++run) {
+        SCOPED_TRACE(QStringLiteral("--gtest_shuffle --gtest_random_seed=%1, run %2")
+                         .arg(seed)
+                         .arg(run)
+                         .toStdString());
+        std::mt19937 random(static_cast<unsigned>(seed * 1000 + run));
+        const auto upTo = [&random](std::size_t count) { return random() % count; };
+        int number = 0;
+        const auto fresh = [&number] { return "v" + QByteArray::number(++number) + "w"; };
+        constexpr int kValues = 4;
+        using Line = QByteArrayList;
+        const auto newLine = [&] {
+            Line line;
+            for (int i = 0; i < kValues; ++i) line += upTo(4) == 0 ? QByteArray() : fresh();
+            line[0] = fresh();
+            return line;
+        };
+        const auto joined = [](const std::vector<Line>& lines) {
+            QByteArray text;
+            for (const Line& line : lines) text += line.join(',') + "\r\n";
+            return text;
+        };
+        std::vector<Line> lines;
+        for (int i = run % 10 + 3; i-- > 0;) lines.push_back(newLine());
+        readBoth(joined(lines));
+
+        // Places of records in the file go with them.
+        struct Typed {
+            QByteArray key;  // of the record; empty: a new one
+            int value = 0;   // -1: it was removed
+            QByteArray text;
+            QString name{};  // in the message
+        };
+        std::vector<Typed> typed;
+        ReportData& data = session.data();
+        for (std::size_t i = upTo(4); i-- > 0;) {
+            const int record = static_cast<int>(upTo(data.recordCount()));
+            const int value = 1 + static_cast<int>(upTo(kValues - 1));
+            const QByteArray key = data.text(record, 0).toUtf8();
+            const QByteArray text = upTo(4) == 0 ? QByteArray() : fresh();
+            const bool isAgain = std::ranges::any_of(
+                typed, [&](const Typed& one) { return one.key == key && one.value == value; });
+            if (isAgain || data.text(record, value).toUtf8() == text) continue;
+            typed.push_back({key, value, text});
+            data.setText(record, value, text);
+        }
+        for (std::size_t i = upTo(3); i-- > 0 && data.recordCount() > 1;) {
+            const int record = static_cast<int>(upTo(data.recordCount()));
+            const QByteArray key = data.text(record, 0).toUtf8();
+            std::erase_if(typed, [&](const Typed& one) { return one.key == key; });
+            typed.push_back({key, -1, {}});
+            data.removeRecord(record);
+        }
+        for (std::size_t i = upTo(3); i-- > 0;) {
+            typed.push_back({{}, 0, fresh()});
+            data.addRecord();
+            data.setText(data.recordCount() - 1, 0, typed.back().text);
+        }
+
+        for (std::size_t i = upTo(3); i-- > 0 && !lines.empty();) {
+            const std::size_t line = upTo(lines.size());
+            switch (upTo(6)) {
+                case 0:
+                    std::sort(lines.begin(), lines.end());
+                    break;
+                case 1:
+                    lines.erase(lines.begin() + static_cast<std::ptrdiff_t>(line));
+                    break;
+                case 2:
+                    lines.insert(lines.begin() + static_cast<std::ptrdiff_t>(line), newLine());
+                    break;
+                default:
+                    lines[line][1 + static_cast<qsizetype>(upTo(kValues - 1))] = fresh();
+            }
+        }
+        const QByteArray before = joined(lines);
+        write("data.csv", before);
+
+        for (Typed& one : typed) {
+            int record = 0;
+            while (record < data.recordCount() &&
+                   data.text(record, 0) != (one.key.isEmpty() ? one.text : one.key))
+                ++record;
+            one.name = one.value < 0
+                           ? "「" + one.key + "」の削除"
+                           : QString::number(record + 1) + "件目 " +
+                                 data.columns()[one.value].header +
+                                 (one.text.isEmpty() ? "（空欄）" : "「" + one.text + "」");
+        }
+        questions.told.clear();
+        const bool isSaved = session.saveTextFile(at("data.csv"));
+        ASSERT_EQ(questions.told.size(), 1);
+        const QString message = questions.told[0];
+        int refused = 0;
+        for (const Typed& one : typed) {
+            const auto line = std::find_if(lines.begin(), lines.end(), [&](const Line& other) {
+                return !one.key.isEmpty() && other[0] == one.key;
+            });
+            if (message.contains(one.name)) {
+                ++refused;
+            } else if (one.key.isEmpty()) {
+                lines.push_back({one.text});
+                while (lines.back().size() < data.columnCount()) lines.back() += QByteArray();
+            } else {
+                ASSERT_NE(line, lines.end()) << one.key.constData() << message.toStdString();
+                if (one.value < 0)
+                    lines.erase(line);
+                else
+                    (*line)[one.value] = one.text;
+            }
+        }
+        EXPECT_EQ(isSaved, refused == 0) << message.toStdString();
+        ASSERT_EQ(contentOf(at("data.csv")), joined(lines))
+            << message.toStdString() << before.constData();
     }
-    readBoth("1,a\r\n");
-    colleague.data().setText(0, 1, "theirs");
-    session.data().setText(0, 1, "mine");
-    questions.answers = {Answer::kCancel};
-    EXPECT_EQ(saved(), "1,theirs\r\n");
-    EXPECT_EQ(session.data().text(0, 1), "mine");
 }
 
-TEST_F(SharedData, IsOneWorkbookForBoth) {
-    if (!QFile::exists("/usr/bin/soffice")) GTEST_SKIP() << "needs LibreOffice Calc";
-    const auto python = [&](const char* script) {
+class SharedWorkbook : public SharedData {
+  protected:
+    void SetUp() override {
+        if (!QFile::exists("/usr/bin/soffice")) GTEST_SKIP() << "needs LibreOffice Calc";
+        SharedData::SetUp();
+        ReportSettings report = session.settings();
+        report.source = DataSource::kWorkbook;
+        report.workbook.path = at("data.xlsx");
+        report.workbook.sheet = "売上・明細";
+        report.workbook.rows = {kNoFieldNames, "1", "6"};
+        session.setSettings(report);
+    }
+    std::string python(const QString& script) {
         QProcess run;
         run.start("/usr/bin/python3", {"-c", script, at("data.xlsx")});
         run.waitForFinished();
         EXPECT_EQ(run.exitCode(), 0) << run.readAllStandardError().toStdString();
         return run.readAllStandardOutput().trimmed().toStdString();
-    };
+    }
+    // What the cells have, and with a colon what formulas gave last.
+    std::string shown() {
+        return python(R"py(
+import sys, openpyxl
+books = [openpyxl.load_workbook(sys.argv[1], data_only=only) for only in (False, True)]
+for sheet in books[0]:
+    for cells in zip(sheet, books[1][sheet.title]):
+        print(*("" if one.value is None else one.value if one.value == two.value else
+                "%s:%s" % (one.value, two.value) for one, two in zip(*cells)), sep=",")
+)py");
+    }
+};
+
+TEST_F(SharedWorkbook, KeepsItsRowsAndGetsTheRightResults) {
     python(R"py(
 import sys, xlsxwriter
 book = xlsxwriter.Workbook(sys.argv[1])
-sheet, sums = book.add_worksheet("a"), book.add_worksheet("b")
-for row in range(1, 7):
+book.calc_on_load = False  # as spreadsheets save them
+sheet, sums = book.add_worksheet("売上・明細"), book.add_worksheet("計")
+for row in range(1, 6):
     if row < 5: sheet.write_row(row - 1, 0, ["A-%d" % row, row])
     sheet.write(row - 1, 2, "=B%d*2" % row, None, row * 2 if row < 5 else 0)
-    sheet.write(row - 1, 3, "=PRICE(A%d)" % row, None, row * 100)
-    if row < 5: sheet.write(row - 1, 4, "remark %d" % row)
-sums.write(0, 0, "=SUM(a!C1:C6)", None, 20)
+    sheet.write(row - 1, 3, "=UNITPRICE(A%d)" % row, None, row * 100)
+    sheet.write(row - 1, 4, '=IFERROR(D%d*B%d,"")' % (row, row), None, row * row * 100)
+    sheet.write(row - 1, 9, "remark %d" % row)
+sums.write(0, 0, "=SUM(合計)", None, 20)
+book.define_name("合計", "='売上・明細'!$C$1:$C$6")
 book.close())py");
-    ReportSettings report;
-    report.source = DataSource::kWorkbook;
-    report.workbook.path = at("data.xlsx");
-    report.workbook.sheet = "a";
-    report.workbook.rows = {kNoFieldNames, "1", "6"};
-    for (ReportSession* user : {&session, &colleague}) {
-        user->setSettings(report);
-        ASSERT_TRUE(user->readData(progress)) << told();
-    }
-    questions.told.clear();
-    colleague.data().removeRecord(1);
-    colleague.data().setText(3, 0, "theirs");
+    ASSERT_TRUE(session.readData(progress)) << told();
     session.data().setText(2, 1, "30");
-    session.data().setText(3, 0, "A-9");
-    session.data().setText(4, 0, "mine");
-    ASSERT_TRUE(colleague.saveWorkbook(progress)) << told();
-    ASSERT_TRUE(session.saveWorkbook(progress)) << told();
-    EXPECT_EQ(told(), "");
-    EXPECT_EQ(questions.asked, QStringList());
-    const char* const kShow = R"py(
+    session.data().removeRecord(1);
+    session.data().addRecord();
+    session.data().setText(5, 0, "A-5");
+    EXPECT_TRUE(session.saveWorkbook(progress)) << told();
+    EXPECT_EQ(questions.told, QStringList{"削除した件の行は、シートに残っています。"
+                                          "表計算ソフトで削除して下さい。\n2行目"});
+    const std::string saved =
+        "A-1,1,=B1*2:2,=UNITPRICE(A1):100,=IFERROR(D1*B1,\"\"):100,,,,,remark 1\n"
+        "A-2,2,=B2*2:4,=UNITPRICE(A2):200,=IFERROR(D2*B2,\"\"):400,,,,,remark 2\n"
+        "A-3,30,=B3*2:60,=UNITPRICE(A3):300,=IFERROR(D3*B3,\"\"):9000,,,,,remark 3\n"
+        "A-4,4,=B4*2:8,=UNITPRICE(A4):400,=IFERROR(D4*B4,\"\"):1600,,,,,remark 4\n"
+        "A-5,,=B5*2:0,=UNITPRICE(A5):None,=IFERROR(D5*B5,\"\"):None,,,,,remark 5\n"
+        "=SUM(合計):74";
+    EXPECT_EQ(shown(), saved);
+    EXPECT_EQ(session.data().text(1, 2), "60");
+
+    // What has no result is told, and no amount.
+    EXPECT_TRUE(session.saveWorkbook(progress)) << told();
+    EXPECT_EQ(questions.told.size(), 1);
+    ASSERT_TRUE(session.readData(progress)) << told();
+    EXPECT_EQ(session.data().text(4, 4), "#NAME?");
+    EXPECT_TRUE(questions.told.last().endsWith("\nD5 #NAME?\nE5 #NAME?")) << told();
+    EXPECT_EQ(shown(), saved);
+}
+
+TEST_F(SharedWorkbook, TakesNewRecordsAsFarAsItHasRoom) {
+    python(R"py(
 import sys, openpyxl
-formulas, values = (openpyxl.load_workbook(sys.argv[1], data_only=only) for only in (False, True))
-for cells in zip(formulas["a"], values["a"]):
-    print(*(one.value if one.value == two.value else "%s:%s" % (one.value, two.value)
-            for one, two in zip(*cells)), sep=",")
-print(values["b"]["A1"].value))py";
-    EXPECT_EQ(python(kShow),
-              "A-1,1,=B1*2:2,=PRICE(A1):100,remark 1\n"
-              "A-3,30,=B2*2:60,=PRICE(A2):None,remark 3\n"
-              "A-9,4,=B3*2:8,=PRICE(A3):None,remark 4\n"
-              "theirs,None,=B4*2:0,=PRICE(A4):None,None\n"
-              "mine,None,=B5*2:0,=PRICE(A5):None,None\n"
-              "None,None,=B6*2:0,=PRICE(A6):600,None\n70");
-    EXPECT_EQ(session.data().text(2, 2), "60");
-
-    // What cannot be worked out is told, and no amount.
+book = openpyxl.Workbook()
+book.active.title = "売上・明細"
+for row in range(1, 6): book.active.append(["A-%d" % row, row])
+book.save(sys.argv[1]))py");
     ASSERT_TRUE(session.readData(progress)) << told();
+    python(R"py(
+import sys, openpyxl
+book = openpyxl.load_workbook(sys.argv[1])
+book.active.insert_rows(4)
+book.save(sys.argv[1]))py");
+    session.data().setText(0, 1, "");
+    session.data().setText(4, 1, "50");
+    session.data().addRecord();
+    session.data().setText(6, 0, "new");
+    EXPECT_FALSE(session.saveWorkbook(progress));
+    const QString header = session.data().columns()[1].header;
+    ASSERT_EQ(questions.told.size(), 1);
+    EXPECT_TRUE(questions.told[0].contains("\n5件目 " + header + "「50」\n")) << told();
     EXPECT_TRUE(
-        questions.told.value(0).endsWith("\nD2 #VALUE!\nD3 #VALUE!\nD4 #VALUE!\n"
-                                         "D5 #VALUE!"))
+        questions.told[0].endsWith("\n7件目 " + session.data().columns()[0].header + "「new」"))
         << told();
-    EXPECT_EQ(session.data().text(0, 3) + session.data().text(1, 3), "100#VALUE!");
+    EXPECT_EQ(shown(), "A-1,\nA-2,2\nA-3,3\n,\nA-4,4\nA-5,5");
 
-    // A wider range changes nothing of that.
-    ASSERT_TRUE(colleague.readData(progress)) << told();
-    colleague.data().setText(1, 1, "31");
-    ASSERT_TRUE(colleague.saveWorkbook(progress)) << told();
-    report.workbook.rows.last = "9";
+    // With a wider range there is.
+    session.data().setText(4, 1, "5");
+    ReportSettings report = session.settings();
+    report.workbook.rows.last = "7";
     session.setSettings(report);
-    for (const char* const text : {"7", "8"}) {
-        session.data().addRecord();
-        session.data().setText(session.data().recordCount() - 1, 1, text);
-    }
-    ASSERT_TRUE(session.saveWorkbook(progress)) << told();
-    EXPECT_EQ(session.data().text(1, 1), "31");
-    ASSERT_TRUE(session.readData(progress)) << told();
-    EXPECT_EQ(session.data().text(5, 1) + session.data().text(6, 1), "78");
-    EXPECT_EQ(session.data().text(5, 2), "14");
+    EXPECT_TRUE(session.saveWorkbook(progress)) << told();
+    EXPECT_EQ(shown(), "A-1,\nA-2,2\nA-3,3\n,\nA-4,4\nA-5,5\nnew,");
+
+    // Data from elsewhere replace all in the range.
+    session.data().setRecords({{"x", "1"}, {"y", "2"}});
+    session.data().takeSource(2);
+    EXPECT_TRUE(session.saveWorkbook(progress)) << told();
+    EXPECT_EQ(shown(), "x,1\ny,2\n,\n,\n,\n,\n,");
 }
 
 }  // namespace

@@ -40,12 +40,14 @@ void saveDataAsText(ReportSession& session, QWidget* parent) {
 }
 
 void saveDataInWorkbook(ReportSession& session, QWidget* parent, const QString& title) {
-    if (!session.document().questions().confirm(
-            QStringLiteral(
-                "Excelファイルにデータを保存します。(Microsoft Excelが起動している場合は、"
-                "終了して下さい。)よろしいですか？"),
-            title))
-        return;
+    QString question = QStringLiteral(
+        "Excelファイルにデータを保存します。(Microsoft Excelが起動している場合は、"
+        "終了して下さい。)よろしいですか？");
+    if (!session.cameFromWorkbook())
+        question += QStringLiteral(
+            "\n\n画面のデータはこのシートから読み込んだものではないため、"
+            "登録した範囲にあるデータを上書きします。");
+    if (!session.document().questions().confirm(question, title)) return;
     ProgressWindow progress(parent);
     session.saveWorkbook(progress);
 }

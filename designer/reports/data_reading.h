@@ -25,6 +25,7 @@ struct DataReading {
 
     std::vector<ReportRecord> records{};  // those read, after a failure too
     bool cancelled = false;               // there are more
+    QChar separator{};                    // of a text file
 };
 
 // False, and told: the source was refused or failed. A cancelled reading is a success.

@@ -145,11 +145,12 @@ TEST_F(DataSources, SumsReadAmountsAsFieldsDo) {
 
 TEST_F(DataSources, ATextFileGivesTheSameAgain) {
     ASSERT_TRUE(read()) << told();
-    session.data().setText(0, 0, "1,000");
-    session.data().setText(0, 1, "\"A\" ,4");
+    session.data().setText(0, 1, "\"A\" ");
     const auto records = session.data().records();
     for (const int separator :
          {TextFileSource::kTab, TextFileSource::kComma, TextFileSource::kAutomatic}) {
+        QFile::remove(at("data.txt"));
+        session.data().setRecords(records);
         report.source = DataSource::kTextFile;
         report.text = {separator, at("data.txt")};
         session.setSettings(report);
@@ -162,9 +163,9 @@ TEST_F(DataSources, ATextFileGivesTheSameAgain) {
     progress.cancelAt = 3;
     EXPECT_TRUE(session.readData(progress));
     EXPECT_EQ(session.data().recordCount(), 2);
-    session.data().setText(0, 0, "1,001");
+    session.data().setText(0, 1, "1,001");
     EXPECT_TRUE(session.saveTextFile(report.text.path)) << told();
-    EXPECT_EQ(contentOf(report.text.path), QByteArray(before).replace("1,000", "1,001"));
+    EXPECT_EQ(contentOf(report.text.path), QByteArray(before).replace("\"A\" ", "1,001"));
 }
 
 // Each file gives the values 1, A and Z, the same in the next line.
@@ -181,10 +182,8 @@ TEST_F(DataSources, TextFilesAreReadAsOtherProgramsWriteThem) {
         QString second;
     };
     const Case cases[] = {
-        {"1,\"1,234\",Z\r\n1,2,Z\r\n", "1,234"},
-        {"1,\"say \"\"A4\"\"\",Z\r\n1,2,Z\r\n", "say \"A4\""},
-        {"1,\"two\nlines\",Z\r\n1,2,Z\r\n", "two\nlines"},
-        {"1,\"two\nlines\",Z\n1,2,Z\n", "two\nlines"},
+        {"1,\"say \"\"A4\"\"\",Z\r\n1,2,Z\r\n", "\"say \"\"A4\"\"\""},
+        {"1,two\nlines,Z\r\n1,2,Z\r\n", "two\nlines"},
         {"1,8\" disk,Z\r\n1,2,Z\r\n", "8\" disk"},
         {"1\t\"A\"\tZ\r\n1\t2\tZ\r\n", "\"A\""},
         {utf16(u"\uFEFF1\t𠮷野\tZ\r\n1\t2\tZ\r\n", false), "𠮷野"},
@@ -209,14 +208,36 @@ TEST_F(DataSources, TextFilesAreReadAsOtherProgramsWriteThem) {
     }
 }
 
-// A name for each line, on a form that also prints the page number. The path came with a blank.
-TEST_F(DataSources, ASingleValueNeedsNoSeparator) {
+TEST_F(DataSources, TextFilesSayWhatSeparatesTheirValues) {
     ReportColumn name, page;
     page.query = "PAGE";
-    report.text = {TextFileSource::kAutomatic, write("names.txt", "Yamada\r\nIto\r\n") + " "};
+    // The path came with a blank.
+    report.text = {TextFileSource::kComma, write("names.txt", "Yamada\r\nIto\r\n") + " "};
     DataReading reading{report, {}, {name, page}, 0, 7, false, questions, progress};
     ASSERT_TRUE(readTextFile(reading)) << told();
     EXPECT_EQ(reading.records, (std::vector<ReportRecord>{{"Yamada", "7"}, {"Ito", "8"}}));
+
+    report.text.separator = TextFileSource::kAutomatic;
+    for (const char* const file : {"Yamada\r\na,b\r\n", "a,b\tc\r\n", ""}) {
+        write("names.txt", file);
+        questions.told.clear();
+        EXPECT_FALSE(readTextFile(reading)) << file;
+        EXPECT_EQ(told(), "ｵﾌﾟｼｮﾝでﾃｷｽﾄﾌｧｲﾙのｾﾊﾟﾚｰﾀを指定して下さい。");
+    }
+}
+
+// Quotes are characters like others, but other programs may have meant them.
+TEST_F(DataSources, ACommaBetweenQuotesIsToldByItsLine) {
+    report.text = {TextFileSource::kComma, write("data.csv",
+                                                 "1,\"1,234\",Z\r\n"
+                                                 "2,\"A\",\"B\"\r\n"
+                                                 "3,\",\"\r\n"
+                                                 "4,\"say \"\"A4\"\", you\",Z\r\n")};
+    DataReading reading{report, {}, std::vector<ReportColumn>(3), 0, 1, false, questions, progress};
+    ASSERT_TRUE(readTextFile(reading));
+    EXPECT_EQ(reading.records[0], (ReportRecord{"1", "\"1", "234\""}));
+    ASSERT_EQ(questions.told.size(), 1);
+    EXPECT_TRUE(questions.told[0].endsWith("\n1行目\n4行目")) << told();
 }
 
 class Worksheets : public DataSources {

@@ -1,5 +1,5 @@
 // Putting the data of a report back where they belong. Of those that were read or saved there, only
-// what the user has changed since is written, into what is there now.
+// what the user has changed since is written; see data_changes.h.
 #pragma once
 
 #include "designer/document/questions.h"
@@ -9,14 +9,16 @@
 
 namespace designer {
 
-enum class DataWrite { kDone, kCancelled, kFailed };  // the last was told
+// kFailed: something was not saved, and that was told.
+enum class DataWrite { kDone, kCancelled, kFailed };
 
-// folder: of the form, for findFile(). Data from elsewhere fill the records of the worksheet in
-// their order, but for formulas.
+// folder: of the form, for findFile(). readFrom: the range that the data came from; null: they are
+// from elsewhere. Read ones replace all in the range but formulas, typed ones only what they meet.
 DataWrite writeWorkbook(const ReportSettings& report, const QString& folder, ReportData& data,
-                        bool cameFromHere, Questions& questions, Progress& progress);
-// source: how the file was read; null: the data are from elsewhere and replace it.
+                        const WorkbookSource* readFrom, Questions& questions, Progress& progress);
+// separator: of the file that the data came from; null: they are from elsewhere and replace the
+// file, which gets one then.
 DataWrite writeTextFile(const ReportSettings& report, const QString& path, ReportData& data,
-                        const TextFileSource* source, Questions& questions);
+                        QChar& separator, Questions& questions);
 
 }  // namespace designer

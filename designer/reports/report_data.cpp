@@ -1,6 +1,6 @@
 #include "designer/reports/report_data.h"
 
-#include <numeric>
+#include <algorithm>
 #include <utility>
 
 #include "designer/document/text_bytes.h"
@@ -15,23 +15,14 @@ void ReportData::setColumns(std::vector<ReportColumn> columns, int emptyRecords)
     endResetModel();
 }
 
-namespace {
-
-const QString& textOf(const std::vector<ReportRecord>& records, int record, int column) {
+const QString& textOf(const ReportRecord& record, int column) {
     static const QString kEmpty;
-    if (record < 0 || record >= static_cast<int>(records.size()) || column < 0) return kEmpty;
-    const ReportRecord& values = records[record];
-    return column < static_cast<int>(values.size()) ? values[column] : kEmpty;
+    return column >= 0 && column < static_cast<int>(record.size()) ? record[column] : kEmpty;
 }
-
-}  // namespace
 
 const QString& ReportData::text(int record, int column) const {
-    return textOf(records_, record, column);
-}
-
-const QString& ReportData::sourceText(int record, int column) const {
-    return textOf(source_, origins_[record], column);
+    static const ReportRecord kNone;
+    return textOf(record >= 0 && record < recordCount() ? records_[record] : kNone, column);
 }
 
 void ReportData::setText(int record, int column, const QString& text) {
@@ -48,7 +39,7 @@ void ReportData::setText(int record, int column, const QString& text) {
 void ReportData::addRecord() {
     beginInsertRows({}, recordCount(), recordCount());
     records_.emplace_back();
-    origins_.push_back(-1);
+    origins_.emplace_back();
     endInsertRows();
     Q_EMIT edited();
 }
@@ -56,6 +47,7 @@ void ReportData::addRecord() {
 void ReportData::removeRecord(int record) {
     if (record < 0 || record >= recordCount()) return;
     beginRemoveRows({}, record, record);
+    if (origins_[record].line >= 0) removed_.push_back(std::move(origins_[record]));
     records_.erase(records_.begin() + record);
     origins_.erase(origins_.begin() + record);
     endRemoveRows();
@@ -70,16 +62,33 @@ void ReportData::setRecords(std::vector<ReportRecord> records) {
 
 void ReportData::replaceRecords(std::vector<ReportRecord> records) {
     records_ = std::move(records);
-    source_.clear();
-    origins_.assign(records_.size(), -1);
+    origins_.assign(records_.size(), {});
+    removed_.clear();
 }
 
-void ReportData::takeSource(std::vector<ReportRecord> records) {
-    records_ = source_ = std::move(records);
-    origins_.resize(records_.size());
-    std::iota(origins_.begin(), origins_.end(), 0);
+void ReportData::takeSource(int lines) {
+    for (int record = 0; record < recordCount(); ++record)
+        origins_[record] = {record < lines ? record : -1, records_[record]};
+    removed_.clear();
+}
+
+void ReportData::takeSaved(std::vector<ReportRecord> records, std::vector<RecordOrigin> origins,
+                           const std::vector<RecordOrigin>& kept) {
+    records_ = std::move(records);
+    origins_ = std::move(origins);
+    removed_.clear();
     if (recordCount() > 0 && columnCount() > 0)
         Q_EMIT dataChanged(index(0, 0), index(recordCount() - 1, columnCount() - 1));
+    for (const RecordOrigin& origin : kept) {
+        const auto behind = std::find_if(origins_.begin(), origins_.end(), [&](const auto& other) {
+            return other.line < 0 || other.line > origin.line;
+        });
+        const auto place = behind - origins_.begin();
+        beginInsertRows({}, static_cast<int>(place), static_cast<int>(place));
+        records_.insert(records_.begin() + place, origin.texts);
+        origins_.insert(behind, origin);
+        endInsertRows();
+    }
 }
 
 int ReportData::rowCount(const QModelIndex& parent) const {

@@ -26,6 +26,13 @@ struct ReportColumn {
 
 // Shorter than the columns when the rest is empty.
 using ReportRecord = std::vector<QString>;
+const QString& textOf(const ReportRecord& record, int column);
+
+// The line of a source where a record was read or saved last, and what it had there.
+struct RecordOrigin {
+    int line = -1;  // from 0; -1: the record was added since
+    ReportRecord texts;
+};
 
 class ReportData : public QAbstractTableModel {
     Q_OBJECT
@@ -49,13 +56,14 @@ class ReportData : public QAbstractTableModel {
     void setRecords(std::vector<ReportRecord> records);
     void clear(int emptyRecords) { setRecords(std::vector<ReportRecord>(emptyRecords)); }
 
-    // The records as they stand where they were read from or saved last; empty when they were only
-    // typed.
-    const std::vector<ReportRecord>& source() const { return source_; }
-    int sourceRecord(int record) const { return origins_[record]; }  // -1: it was added since
-    const QString& sourceText(int record, int column) const;         // empty for a new one
-    // So they stand there now.
-    void takeSource(std::vector<ReportRecord> records);
+    // They were read from or saved into so many lines of a source, as they are.
+    void takeSource(int lines);
+    const RecordOrigin& origin(int record) const { return origins_[record]; }
+    // Of records that the user has removed since they were read.
+    const std::vector<RecordOrigin>& removed() const { return removed_; }
+    // What a save has made of all records, and those that it could not remove.
+    void takeSaved(std::vector<ReportRecord> records, std::vector<RecordOrigin> origins,
+                   const std::vector<RecordOrigin>& kept);
 
     int rowCount(const QModelIndex& parent) const override;
     int columnCount(const QModelIndex& parent) const override;
@@ -72,8 +80,8 @@ class ReportData : public QAbstractTableModel {
 
     std::vector<ReportColumn> columns_;
     std::vector<ReportRecord> records_;
-    std::vector<ReportRecord> source_;
-    std::vector<int> origins_;  // of the records in source_
+    std::vector<RecordOrigin> origins_;  // of the records
+    std::vector<RecordOrigin> removed_;
 };
 
 }  // namespace designer

@@ -7,7 +7,6 @@
 #include "designer/document/setting_keys.h"
 #include "designer/document/text_bytes.h"
 #include "designer/reports/data_reading.h"
-#include "designer/reports/data_writing.h"
 #include "designer/reports/report_columns.h"
 #include "platform/files.h"
 
@@ -193,8 +192,9 @@ bool ReportSession::readData(Progress& progress) {
         return false;
     }
     data_.setRecords(std::move(reading.records));
-    data_.takeSource(data_.records());
+    data_.takeSource(data_.recordCount());
     origin_ = settings_;
+    separator_ = reading.separator;
     showPage(1);
     return true;
 }
@@ -208,37 +208,49 @@ bool ReportSession::saveTextFile(const QString& path) {
     };
     const bool cameFromHere =
         origin_ && origin_->source == DataSource::kTextFile && isFileOf(*origin_);
-    const DataWrite result = writeTextFile(
-        settings_, path, data_, cameFromHere ? &origin_->text : nullptr, document_.questions());
+    QChar separator = cameFromHere ? separator_ : QChar();
+    const DataWrite result =
+        writeTextFile(settings_, path, data_, separator, document_.questions());
+    showSaved(result);
     if (result != DataWrite::kDone) return result == DataWrite::kCancelled;
     if (settings_.source == DataSource::kTextFile && isFileOf(settings_)) {
-        if (!cameFromHere) data_.takeSource(data_.records());
+        if (!cameFromHere) data_.takeSource(data_.recordCount());
         origin_ = settings_;
+        separator_ = separator;
     }
-    noteSaved();
     tell(Icon::kInformation,
          QStringLiteral("テキストファイル %1 へデータを書き込みました。").arg(path),
          QStringLiteral("データ保存"));
     return true;
 }
 
-bool ReportSession::saveWorkbook(Progress& progress) {
-    if (!document_.commitPending()) return false;
-    const BusyPointer busy(document_.questions());
-    // The records are found again wherever the range begins and ends now.
+// Wherever the range begins and ends now: records count from where they were read.
+bool ReportSession::cameFromWorkbook() const {
     const auto sheetOf = [](WorkbookSource source) {
         for (WorkbookSource::Range* const range : {&source.rows, &source.columns})
             range->first = range->last = {};
         source.numbered = false;
         return source;
     };
-    const bool cameFromHere = origin_ && origin_->source == DataSource::kWorkbook &&
-                              sheetOf(origin_->workbook) == sheetOf(settings_.workbook);
-    const DataWrite result = writeWorkbook(settings_, document_.folder(), data_, cameFromHere,
-                                           document_.questions(), progress);
+    return origin_ && origin_->source == DataSource::kWorkbook &&
+           sheetOf(origin_->workbook) == sheetOf(settings_.workbook);
+}
+
+bool ReportSession::saveWorkbook(Progress& progress) {
+    if (!document_.commitPending()) return false;
+    const BusyPointer busy(document_.questions());
+    const bool cameFromHere = cameFromWorkbook();
+    const DataWrite result =
+        writeWorkbook(settings_, document_.folder(), data_,
+                      cameFromHere ? &origin_->workbook : nullptr, document_.questions(), progress);
+    showSaved(result);
     if (result == DataWrite::kDone) {
-        if (settings_.source == DataSource::kWorkbook) origin_ = settings_;
-        noteSaved();
+        if (settings_.source == DataSource::kWorkbook) {
+            const ReportSettings before = cameFromHere ? *origin_ : settings_;
+            origin_ = settings_;
+            origin_->workbook.rows.first = before.workbook.rows.first;
+            origin_->workbook.columns.first = before.workbook.columns.first;
+        }
         Q_EMIT noticeWanted(QStringLiteral("Excelファイル %1 へデータを書き込みました。")
                                 .arg(trimBlanks(settings_.workbook.path)));
     }
@@ -246,8 +258,8 @@ bool ReportSession::saveWorkbook(Progress& progress) {
 }
 
 // What others have changed, and what formulas make of the changes, is shown then.
-void ReportSession::noteSaved() {
-    document_.setReportDataModified(false);
+void ReportSession::showSaved(DataWrite result) {
+    if (result == DataWrite::kDone) document_.setReportDataModified(false);
     Q_EMIT pagesChanged();
     if (page_ > 0) showPage(page_);
 }

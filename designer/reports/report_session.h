@@ -8,6 +8,7 @@
 #include <QStringList>
 
 #include "designer/document/document.h"
+#include "designer/reports/data_writing.h"
 #include "designer/reports/progress.h"
 #include "designer/reports/report_data.h"
 #include "designer/reports/report_definitions.h"
@@ -46,8 +47,11 @@ class ReportSession : public QObject {
     // keeps what it has.
     bool readData(Progress& progress);
     // In the form in which they are read. It replaces an existing file, but for the one that they
-    // came from. True when cancelled, as below; the file is as before then.
+    // came from. True when cancelled, as below; the file is as before then. False, and told:
+    // something was not saved.
     bool saveTextFile(const QString& path);
+    // Data that did not come from its worksheet replace those in the registered range.
+    bool cameFromWorkbook() const;
     bool saveWorkbook(Progress& progress);
 
     // The number that the reserved word PAGE begins with.
@@ -81,7 +85,7 @@ class ReportSession : public QObject {
     using Maker = std::pair<QString, QString>;  // form and report
     Maker maker() const { return {document_.path(), settings_.name}; }
     void takeForm();
-    void noteSaved();
+    void showSaved(DataWrite result);
     void forgetReport();
     std::optional<ReportSettings> registered(const QString& name);
     void rebuildColumns();
@@ -93,6 +97,7 @@ class ReportSession : public QObject {
     ReportData data_;
     // Where the data were read from or saved last; none: they were typed.
     std::optional<ReportSettings> origin_;
+    QChar separator_;  // of that text file
     ReportSettings settings_;
     QString choice_;
     int startPage_ = 1;

@@ -87,19 +87,27 @@ TextWrite FileText::write(const QString& path) const {
                                                            : TextWrite::kFailed;
 }
 
+char lineEndOf(std::string_view bytes) {
+    return bytes.find('\r') == bytes.npos ? '\n' : '\r';
+}
+
+std::string_view takeLine(std::string_view& rest, char lineEnd) {
+    const std::string_view line = rest.substr(0, rest.find(lineEnd));
+    rest.remove_prefix(std::min(line.size() + 1, rest.size()));
+    if (lineEnd == '\r' && rest.starts_with('\n')) rest.remove_prefix(1);
+    return line;
+}
+
 bool TextLines::open(const QString& path) {
     if (!text_.read(path)) return false;
     rest_ = text_.bytes();
-    lineEnd_ = rest_.find('\r') == rest_.npos ? '\n' : '\r';
+    lineEnd_ = lineEndOf(rest_);
     return true;
 }
 
 bool TextLines::next(QString& line) {
     if (rest_.empty()) return false;
-    const std::size_t end = std::min(rest_.find(lineEnd_), rest_.size());
-    line = text_.decoded(rest_.substr(0, end));
-    rest_.remove_prefix(std::min(end + 1, rest_.size()));
-    if (lineEnd_ == '\r' && rest_.starts_with('\n')) rest_.remove_prefix(1);
+    line = text_.decoded(takeLine(rest_, lineEnd_));
     return true;
 }
 

@@ -36,7 +36,11 @@ class FileText {
     bool isMarked_ = false;
 };
 
-// Reads line by line. CR and CR LF end a line; LF does in a file without any CR.
+// CR and CR LF end a line; LF does in a file without any CR.
+char lineEndOf(std::string_view bytes);
+// The next line, without its end. lineEnd: see above.
+std::string_view takeLine(std::string_view& rest, char lineEnd);
+
 class TextLines {
   public:
     bool open(const QString& path);  // false: it cannot be read

@@ -105,8 +105,7 @@ constexpr Refusal kRefusals[] = {
      u"この形式のファイルには書き込めません。"
      u"表計算ソフトでExcelブック(*.xlsx)として保存し直して下さい。"},
     {"protected", u"保護されたセルか配列数式があるため、書き込めません。"},
-    {"mixed",
-     u"数式と値が混ざった列があるため、行の削除を保存できません。表計算ソフトで削除して下さい。"},
+    {"merged", u"結合されたセルに隠れているところには、書き込めません。"},
     {"full", u"ディスクの空きが足りないため、書き込めません。"},
 };
 
@@ -151,6 +150,8 @@ std::optional<QJsonValue> Workbook::ask(const char* what, const QJsonObject& req
     const QJsonObject answer = QJsonDocument::fromJson(server.readLine()).object();
     if (answer.contains("result")) return answer["result"];
     error_ = wordsFor(answer["refused"].toString(), QLatin1String(what)) + u'\n' + path_;
+    if (const QString cell = answer["cell"].toString(); !cell.isEmpty())
+        error_ += QStringLiteral("\nセル %1").arg(cell);
     // Where its owner is gone, it stays for ever.
     if (const QString mark = answer["mark"].toString(); !mark.isEmpty())
         error_ +=
@@ -166,7 +167,6 @@ bool Workbook::open(const QString& path, bool change) {
     if (!open_) return false;
     const QJsonValue about = *answer;
     sheets_ = about["sheets"].toVariant().toStringList();
-    outdated_ = about["outdated"].toString();
     scratch_ = about["scratch"].toVariant().toStringList();
     writer_ = about["written"] == QLatin1String("cells")   ? Writer::kCells
               : about["written"] == QLatin1String("whole") ? Writer::kWhole
@@ -216,17 +216,6 @@ bool Workbook::write(const QString& sheet, const std::vector<Change>& changes) {
             isAmount ? QJsonValue(QString::fromStdString(number->digits)) : QJsonValue()};
     }
     return cells.isEmpty() || ask("write", {{"sheet", sheet}, {"cells", cells}});
-}
-
-bool Workbook::remove(const QString& sheet, const Removal& removal) {
-    QJsonArray removed;
-    for (const int record : removal.removed) removed += record;
-    return removed.isEmpty() || ask("remove", {{"sheet", sheet},
-                                               {"down", removal.down},
-                                               {"first", removal.first},
-                                               {"records", removal.records},
-                                               {"removed", removed},
-                                               {"places", removal.places}});
 }
 
 void Workbook::removeScratch(const QString& folder) const {

@@ -26,9 +26,6 @@ class Workbook {
     // A whole path. False: error() says why. To be changed: nobody else may have it open.
     bool open(const QString& path, bool change = false);
     const QStringList& sheets() const { return sheets_; }
-    // A cell whose function LibreOffice does not know, so that it shows an older result; else
-    // empty.
-    const QString& outdatedCell() const { return outdated_; }
     // Saving changes more than the cells: LibreOffice writes the file anew in a foreign format.
     bool losesOnSaving() const { return writer_ == Writer::kLossy; }
 
@@ -44,16 +41,6 @@ class Workbook {
         QString text;
     };
     bool write(const QString& sheet, const std::vector<Change>& changes);
-    // Records, which are rows or, down, columns: what stands behind the removed ones moves to their
-    // places, but for formulas. All count from the first record on.
-    struct Removal {
-        bool down = false;
-        int first = 0;  // record
-        int records = 0;
-        int places = 0;  // of a record; 0: nobody knows
-        std::vector<int> removed;
-    };
-    bool remove(const QString& sheet, const Removal& removal);
     bool save();
     // Why it was not saved: somebody else has changed the file since it was opened.
     bool wasOvertaken() const { return overtaken_; }
@@ -72,7 +59,6 @@ class Workbook {
     bool overtaken_ = false;
     QStringList sheets_;
     QSet<QPoint> errors_;
-    QString outdated_;
     QStringList scratch_;  // names of files that LibreOffice may leave, as they begin
     Writer writer_ = Writer::kCells;
     QString error_;

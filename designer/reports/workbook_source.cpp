@@ -7,7 +7,6 @@
 #include "designer/reports/data_changes.h"
 #include "designer/reports/data_reading.h"
 #include "designer/reports/data_writing.h"
-#include "designer/reports/record_match.h"
 #include "designer/reports/workbook.h"
 
 namespace designer {
@@ -57,7 +56,7 @@ class Worksheet {
           workbook_([this] { return goesOn(); }) {}
 
     // False, and told unless cancelled: there is nothing to read or write.
-    bool open(bool change) {
+    bool open(bool change = false) {
         const QString path = findFile(source_.path, folder_);
         if (path.isEmpty()) return refuse(QStringLiteral("Excelファイル名を指定して下さい。"));
         if (sheet_.isEmpty()) return refuse(QStringLiteral("ワークシート名を指定して下さい。"));
@@ -71,8 +70,15 @@ class Worksheet {
         sheet_ = *sheet;
         return findPlaces() && findRecords();
     }
-    bool openToChange() {
+    // readFrom: records that were read count from the beginning of that range.
+    bool openToChange(const WorkbookSource* readFrom) {
         if (!open(true)) return false;
+        if (readFrom) {
+            const auto& [names, first, last] = down_ ? readFrom->columns : readFrom->rows;
+            const int end = std::max(first_ + count_, lineNumber(last) + 1);
+            first_ = lineNumber(first);
+            count_ = end - first_;
+        }
         const auto formulas = workbook_.formulas(sheet_);
         if (!formulas) return failed();
         formulas_ = *formulas;
@@ -88,23 +94,15 @@ class Worksheet {
                        "Excelブック(*.xlsx)ならデータだけを書き換えます。続行しますか？"),
                    kReportPrintingTitle);
     }
-    void tellDoubts(bool quiet) {
-        if (!errors_.isEmpty() && !quiet)
+    void tellErrors() {
+        if (!errors_.isEmpty())
             questions_.tell(Icon::kWarning,
                             QStringLiteral("エラーになっているセルがあります。"
                                            "表計算ソフトで直すか、開いて保存し直して下さい。\n") +
                                 firstLines(errors_),
                             kReportPrintingTitle);
-        if (workbook_.outdatedCell().isEmpty()) return;
-        questions_.tell(
-            Icon::kWarning,
-            QStringLiteral("セル %1 などの関数はLibreOffice Calcで計算できないため、前回計算された"
-                           "値を読み込みます。表計算ソフトで開いて保存し直すと新しくなります。")
-                .arg(workbook_.outdatedCell()),
-            kReportPrintingTitle);
     }
 
-    int firstRecord() const { return first_; }
     int recordCount() const { return count_; }
     // So many that a piece takes a moment only.
     int recordsAtOnce() const { return std::max(kCellsAtOnce / std::max(lastPlace_, 1), 1); }
@@ -130,46 +128,35 @@ class Worksheet {
         return lines;
     }
     // All of them, with the columns of the report.
-    std::optional<std::vector<ReportRecord>> readRecords() {
-        std::vector<ReportRecord> records;
-        records.reserve(count_);
-        while (static_cast<int>(records.size()) < count_) {
-            const int done = static_cast<int>(records.size());
-            const int count = std::min(recordsAtOnce(), count_ - done);
-            const auto texts = workbook_.read(sheet_, cells(done, count));
+    std::optional<SourceLines> readLines() {
+        SourceLines source;
+        for (const int place : places_) source.hasColumn.push_back(place > 0);
+        source.isFormula = [this](int line, int column) {
+            return formulas_.contains(cellOf(line, places_[static_cast<std::size_t>(column)]));
+        };
+        source.lines.reserve(count_);
+        while (static_cast<int>(source.lines.size()) < count_) {
+            const int done = static_cast<int>(source.lines.size());
+            const auto texts = read(done, std::min(recordsAtOnce(), count_ - done));
             if (!texts) return std::nullopt;
-            for (const std::vector<QString>& line : turned(*texts, down_)) {
-                ReportRecord& record = records.emplace_back(places_.size());
+            for (const std::vector<QString>& line : *texts) {
+                ReportRecord& record = source.lines.emplace_back(places_.size());
                 for (std::size_t column = 0; column < places_.size(); ++column)
                     if (places_[column] > 0) record[column] = line[places_[column] - 1];
             }
         }
-        return records;
+        return source;
+    }
+    QString lineName(int line) const {
+        return down_ ? columnLetters(first_ + line) + u'列'
+                     : QStringLiteral("%1行目").arg(first_ + line);
     }
 
-    std::vector<ColumnUse> uses() const {
-        std::vector<ColumnUse> uses(places_.size(), ColumnUse::kNone);
-        for (std::size_t column = 0; column < places_.size(); ++column) {
-            if (places_[column] == 0) continue;
-            uses[column] = ColumnUse::kValues;
-            for (int record = 0; record < count_ && uses[column] == ColumnUse::kValues; ++record)
-                if (isFormula(record, static_cast<int>(column))) uses[column] = ColumnUse::kResults;
-        }
-        return uses;
-    }
-    bool isFormula(int record, int column) const {
-        return formulas_.contains(cellOf(record, places_[static_cast<std::size_t>(column)]));
-    }
-
-    bool remove(const std::vector<int>& records) {
-        return workbook_.remove(sheet_, {down_, first_ - 1, count_, named_, records});
-    }
     bool write(const std::vector<CellChange>& changes) {
         std::vector<Workbook::Change> cells;
         for (const CellChange& change : changes)
-            cells.push_back(
-                {cellOf(change.record, places_[static_cast<std::size_t>(change.column)]),
-                 change.text});
+            cells.push_back({cellOf(change.line, places_[static_cast<std::size_t>(change.column)]),
+                             change.text});
         return workbook_.write(sheet_, cells);
     }
     bool save() { return workbook_.save(); }
@@ -305,7 +292,7 @@ bool readWorkbook(DataReading& reading) {
             break;
         }
     }
-    sheet.tellDoubts(reading.quiet);
+    if (!reading.quiet) sheet.tellErrors();
     return true;
 }
 
@@ -316,68 +303,33 @@ bool hasNoText(const ReportRecord& record) {
                        [](const QString& text) { return text.trimmed().isEmpty(); });
 }
 
-// All that was typed or came from elsewhere, in its order.
-std::optional<DataChanges> allCells(const ReportData& data, const Worksheet& sheet,
-                                    const std::vector<ColumnUse>& uses, int records) {
+// Data from elsewhere, in their order. Read ones empty the lines behind them.
+std::optional<DataChanges> allCells(const ReportData& data, const SourceLines& source) {
+    const int lines = static_cast<int>(source.lines.size());
     DataChanges changes;
+    bool wereRead = false;
     for (int record = 0; record < data.recordCount(); ++record) {
-        changes.places.push_back(record < records ? record : -1);
-        if (record >= records) {
-            if (!hasNoText(data.records()[record])) return std::nullopt;
-            continue;
-        }
-        const int origin = data.sourceRecord(record);
-        for (int column = 0; column < data.columnCount(); ++column) {
-            if (uses[column] == ColumnUse::kNone) continue;
-            const QString& text = data.text(record, column);
-            const bool isTyped = text != data.sourceText(record, column);
-            const bool isKnown = origin >= 0 || !text.isEmpty();
-            if (isKnown && (isTyped || !sheet.isFormula(record, column)))
-                changes.cells.push_back({record, column, text});
-        }
+        if (record >= lines && !hasNoText(data.records()[record])) return std::nullopt;
+        changes.lines.push_back(record < lines ? record : -1);
+        wereRead = wereRead || data.origin(record).line >= 0;
     }
+    for (int line = 0; line < lines; ++line)
+        for (int column = 0; column < data.columnCount(); ++column) {
+            const QString& text = data.text(line, column);
+            const bool isTyped =
+                line < data.recordCount() && text != textOf(data.origin(line).texts, column);
+            const bool isOwn = isTyped || (wereRead && !source.isFormula(line, column));
+            if (source.hasColumn[column] && isOwn && text != textOf(source.lines[line], column))
+                changes.cells.push_back({line, line, column, text});
+        }
     return changes;
-}
-
-// Gives new ones the first records that are free behind all others. False: there are not enough.
-bool place(DataChanges& changes, const ReportData& data, const std::vector<ReportRecord>& now,
-           const std::vector<ColumnUse>& uses) {
-    const int records = static_cast<int>(now.size());
-    const auto& removed = changes.removed;
-    const auto moved = [&removed](int record) {
-        return record - static_cast<int>(std::lower_bound(removed.begin(), removed.end(), record) -
-                                         removed.begin());
-    };
-    const std::vector<QStringList> values = valuesOf(now, uses);
-    int end = 0;
-    for (int record = 0; record < records; ++record)
-        if (!isBlank(values[record]) && !std::binary_search(removed.begin(), removed.end(), record))
-            end = moved(record) + 1;
-    for (int& place : changes.places)
-        if (place >= 0) place = moved(place);
-    for (CellChange& cell : changes.cells) {
-        cell.record = moved(cell.record);
-        end = std::max(end, cell.record + 1);
-    }
-    for (const int record : changes.added) {
-        if (end == records) return false;
-        changes.places[record] = end;
-        for (int column = 0; column < data.columnCount(); ++column) {
-            const QString& text = data.text(record, column);
-            const bool isOwn =
-                uses[column] == ColumnUse::kValues ||
-                (uses[column] == ColumnUse::kResults && text != data.sourceText(record, column));
-            if (isOwn && !text.isEmpty()) changes.cells.push_back({end, column, text});
-        }
-        ++end;
-    }
-    return true;
 }
 
 }  // namespace
 
 DataWrite writeWorkbook(const ReportSettings& report, const QString& folder, ReportData& data,
-                        bool cameFromHere, Questions& questions, Progress& progress) {
+                        const WorkbookSource* readFrom, Questions& questions, Progress& progress) {
+    const QString kSaving = QStringLiteral("データ保存");
     // A report that was just loaded would wipe out its own data.
     if (std::all_of(data.records().begin(), data.records().end(), hasNoText)) {
         questions.tell(Icon::kWarning, QStringLiteral("保存するデータがありません。"),
@@ -394,36 +346,44 @@ DataWrite writeWorkbook(const ReportSettings& report, const QString& folder, Rep
             sheet.failed();
             return ended();
         };
-        if (!sheet.openToChange()) return ended();
-        const std::vector<ColumnUse> uses = sheet.uses();
-        auto now = sheet.readRecords();
-        if (!now) return failed();
-        auto changes = cameFromHere ? findChanges(data, *now, uses, questions)
-                                    : allCells(data, sheet, uses, sheet.recordCount());
-        if (!changes && cameFromHere) return DataWrite::kCancelled;
-        if (!changes || !place(*changes, data, *now, uses)) {
+        if (!sheet.openToChange(readFrom)) return ended();
+        auto source = sheet.readLines();
+        if (!source) return failed();
+        const auto changes = readFrom ? findChanges(data, *source) : allCells(data, *source);
+        if (!changes) {
             questions.tell(Icon::kWarning,
                            QStringLiteral("登録した範囲に入らない行があるため、保存できません。"
                                           "帳票登録で範囲を広げて下さい。"),
                            kReportPrintingTitle);
             return DataWrite::kFailed;
         }
-        if (!changes->cells.empty() || !changes->removed.empty()) {
+        QStringList left;  // rows of removed records
+        for (const int line : changes->removed)
+            if (line < static_cast<int>(source->lines.size()) && !hasNoText(source->lines[line]))
+                left += sheet.lineName(line);
+        if (!changes->cells.empty()) {
             mayRewrite = mayRewrite || sheet.mayRewrite();
             if (!mayRewrite) return DataWrite::kCancelled;
-            if (!sheet.remove(changes->removed) || !sheet.write(changes->cells)) return failed();
+            if (!sheet.write(changes->cells)) return failed();
             if (!sheet.save()) {
                 if (sheet.wasOvertaken()) continue;
                 return failed();
             }
-            now = sheet.readRecords();
+            if (auto now = sheet.readLines()) source = std::move(now);
         }
-        if (report.source != DataSource::kWorkbook) return DataWrite::kDone;  // a copy of them
-        if (now)
-            takeSaved(data, changes->places, *now, uses);
-        else
-            data.takeSource(data.records());
-        return DataWrite::kDone;
+        QStringList notes;
+        if (!changes->areAllSaved()) notes += unsavedText(*changes);
+        if (!left.isEmpty())
+            notes += QStringLiteral(
+                         "削除した件の行は、シートに残っています。"
+                         "表計算ソフトで削除して下さい。\n") +
+                     firstLines(left);
+        if (!notes.isEmpty()) questions.tell(Icon::kWarning, notes.join("\n\n"), kSaving);
+        if (report.source == DataSource::kWorkbook) {  // else they are a copy
+            if (!readFrom) data.takeSource(static_cast<int>(source->lines.size()));
+            takeSaved(data, *changes, *source);
+        }
+        return changes->areAllSaved() ? DataWrite::kDone : DataWrite::kFailed;
     }
 }
 

@@ -137,7 +137,9 @@ TEST_F(Workbooks, SavingChangesTheCellAndNothingElse) {
     // A LibreOffice that knows SORT refuses to take the value already.
     ASSERT_TRUE(book.open(path, true)) << book.error().toStdString();
     EXPECT_FALSE(book.write("売上 ", {{{6, 2}, "x"}}) && book.save());
-    EXPECT_EQ(book.error(), "保護されたセルか配列数式があるため、書き込めません。\n" + path);
+    EXPECT_TRUE(book.error().startsWith("保護されたセルか配列数式があるため、書き込めません。\n" +
+                                        path))
+        << book.error().toStdString();
 }
 
 TEST_F(Workbooks, ACancelledSaveLeavesTheFileAsItWasAndFreeForTheNext) {

@@ -29,7 +29,7 @@ def answer_all(server):
         try:
             answer = {"result": getattr(server, request.pop("do"))(**request)}
         except Refused as refusal:
-            answer = {"refused": str(refusal), "mark": refusal.mark}
+            answer = {"refused": str(refusal), "mark": refusal.mark, "cell": refusal.cell}
         except OSError as failure:
             answer = {"refused": "full" if failure.errno in (errno.ENOSPC, errno.EDQUOT)
                       else "failed"}

@@ -7,6 +7,7 @@ Rows and columns count from 0.
 import copy
 import functools
 import html
+import os
 import posixpath
 import re
 import zipfile
@@ -16,11 +17,12 @@ from xml.sax.saxutils import escape
 
 
 class Refused(Exception):
-    """A code that the designer has words for, and the file that says that another one is open."""
+    """A code that the designer has words for, the file that says that another one is open, and the
+    cell that is in the way."""
 
-    def __init__(self, code, mark=None):
+    def __init__(self, code, mark=None, cell=None):
         super().__init__(code)
-        self.mark = mark
+        self.mark, self.cell = mark, cell
 
 
 # ---- Places of cells
@@ -182,42 +184,40 @@ class SheetScan:
             "r" in attributes) else self.column + 1
 
 
-class LastResults(SheetScan):
-    """What formulas gave when they were calculated last."""
+class UnknownFormulas(SheetScan):
+    """The edits that make LibreOffice keep the results of formulas with functions that it does not
+    know. Once something has changed that they read, they give #NAME?, even where they have a value
+    for errors. An array formula would be worked out on opening, so each of its cells gets one of its
+    own."""
 
-    def __init__(self, data, places, shared_texts):
-        self.places = places
-        self.values = {}
-        self.areas = []  # of formulas with many results
-        self.kind = self.pieces = None
-        self.shared_texts = shared_texts
+    def __init__(self, data, places):
+        self.data, self.places = data, places
+        self.edits = []
+        self.parts = {}  # of array formulas: their formulas
         scan(data, {"row": self.begin_row, "c": self.begin_cell, "f": self.begin_formula,
-                    "v": self.begin_value}, {"v": self.end_value}, self.text)
+                    "v": self.begin_value}, {"f": self.end_formula})
 
-    def begin_cell(self, attributes, start):
-        super().begin_cell(attributes, start)
-        wanted = (self.row, self.column) in self.places
-        self.kind = attributes.get("t", "n") if wanted else None
+    def begin_formula(self, attributes, start):
+        self.formula = attributes, start
 
-    def begin_formula(self, attributes, _):
-        if self.kind and attributes.get("t") == "array":
-            self.areas.append(area(attributes["ref"]))
-
-    def begin_value(self, *_):
-        self.pieces = [] if self.kind in ("n", "b", "str", "s") else None
-
-    def text(self, piece):
-        if self.pieces is not None:
-            self.pieces.append(piece)
-
-    def end_value(self, *_):
-        if self.pieces is None:
+    def end_formula(self, at, behind):
+        attributes, start = self.formula
+        place = self.row, self.column
+        if place not in self.places or at == behind:  # it stands in another cell
             return
-        text, self.pieces = "".join(self.pieces), None
-        if text or self.kind == "str":
-            self.values[self.row, self.column] = (
-                text if self.kind == "str" else self.shared_texts()[int(text)] if self.kind == "s"
-                else float(text))
+        self.edits.append((at, at, b"&amp;UNKNOWN()"))
+        if attributes.get("t") == "array":
+            begin = tag_end(self.data, start)
+            tag = re.match(rb"<[^\s>]+", self.data[start:begin])[0] + b">"
+            self.edits.append((start, begin, tag))
+            top, bottom, left, right = area(attributes["ref"])
+            formula = tag + self.data[begin:at] + b"&amp;UNKNOWN()" + self.data[at:behind]
+            self.parts.update(((row, column), formula) for row in range(top, bottom + 1)
+                              for column in range(left, right + 1) if (row, column) != place)
+
+    def begin_value(self, _, start):
+        formula = self.parts.pop((self.row, self.column), b"")
+        self.edits.append((start, start, formula))
 
 
 def stored_text(text):
@@ -252,7 +252,8 @@ class SheetEditor(SheetScan):
         self.dimension = None
         scan(data, {"dimension": self.begin_dimension, "col": self.begin_column,
                     "sheetData": self.begin_sheet, "row": self.begin_row, "c": self.begin_cell,
-                    "f": self.begin_formula, "v": self.begin_value},
+                    "f": self.begin_formula, "v": self.begin_value,
+                    "mergeCell": self.begin_merged},
              {"sheetData": self.end_sheet, "row": self.end_row, "c": self.end_cell,
               "f": self.end_formula, "v": self.end_value})
         self.widen()
@@ -363,6 +364,8 @@ class SheetEditor(SheetScan):
             text = repr(value).removesuffix(".0")
         if self.value and not kind and self.cell_kind == "n" and float(self.value) == value:
             return
+        if value is None and self.value in (None, b"#NAME?"):
+            return
         start, end = self.cell_start, tag_end(self.data, self.cell_start)
         tag = without_attribute(self.data[start:end], "t")
         if kind:
@@ -394,16 +397,24 @@ class SheetEditor(SheetScan):
 
     # The results of one formula cannot be changed one by one.
     def check_area(self, top, bottom, left, right):
-        if (top, left) == (bottom, right):
-            return
+        if (top, left) != (bottom, right):
+            for place in self.changes_in(top, bottom, left, right):
+                raise Refused("protected", cell=cell_name(*place))
+
+    # Only the first of merged cells is seen.
+    def begin_merged(self, attributes, _):
+        top, bottom, left, right = area(attributes["ref"])
+        for place in self.changes_in(top, bottom, left, right):
+            if place != (top, left) and self.changes[place][0] != "":
+                raise Refused("merged", cell=cell_name(*place))
+
+    def changes_in(self, top, bottom, left, right):
         if (bottom - top + 1) * (right - left + 1) < len(self.changes):
-            changed = any((row, column) in self.changes for row in range(top, bottom + 1)
-                          for column in range(left, right + 1))
-        else:
-            changed = any(top <= row <= bottom and left <= column <= right
-                          for row, column in self.changes)
-        if changed:
-            raise Refused("protected")
+            places = ((row, column) for row in range(top, bottom + 1)
+                      for column in range(left, right + 1))
+            return [place for place in places if place in self.changes]
+        return [place for place in self.changes
+                if top <= place[0] <= bottom and left <= place[1] <= right]
 
     # A formula that many cells share stands in the first of them. When that one is changed, the
     # next takes it over.
@@ -502,6 +513,13 @@ def with_formats(styles, spellings):
                                 b"<%snumFmts>%s</%snumFmts>" % (name, formats, name))])
 
 
+def with_file_name(sheet, name):
+    """With the text that formulas ask for, as LibreOffice would name the copy in its own way."""
+    text = escape('"%s"' % name.replace('"', '""')).encode()
+    return re.sub(rb"""(?i)CELL\((?:"|&quot;)filename(?:"|&quot;)(?:,[^()!]*)?\)""",
+                  lambda _: text, sheet)
+
+
 class WorkbookFile:
     """Raises KeyError, or what zipfile does, for files of another kind."""
 
@@ -548,14 +566,21 @@ class WorkbookFile:
 
     # ---- What LibreOffice cannot read
 
-    def write_readable(self, path):
-        """A copy whose formats LibreOffice understands. False: there is none, as it would be the
-        same."""
+    def write_readable(self, path, unknown):
+        """A copy that LibreOffice understands. False: there is none, as it would be the same.
+        unknown: sheets to rows and columns, see UnknownFormulas."""
         readable = {}
         for part in self.related(self.workbook, "/styles"):
-            content = with_own_dates(with_known_languages(self.part(part)))
-            if content != self.part(part):
-                readable[part] = content
+            readable[part] = with_own_dates(with_known_languages(self.part(part)))
+        for element in elements(self.part(self.workbook), "sheet"):
+            name = element.attributes["name"]
+            part = self.sheet_part(name)
+            content = with_file_name(self.part(part), "[%s]%s" % (os.path.basename(self.path), name))
+            if name in unknown:
+                content = with_edits(content, UnknownFormulas(content, unknown[name]).edits)
+            readable[part] = content
+        readable = {part: content for part, content in readable.items()
+                    if content != self.part(part)}
         if readable:
             self.write(path, readable)
         return bool(readable)
@@ -564,20 +589,6 @@ class WorkbookFile:
         """Whether formulas have seen all changes."""
         return not any(element.attributes.get("fullCalcOnLoad") in ("1", "true")
                        for element in elements(self.part(self.workbook), "calcPr"))
-
-    @functools.cache
-    def shared_texts(self):
-        """Without how they are read aloud."""
-        texts = []
-        for part in self.related(self.workbook, "/sharedStrings"):
-            for item in ElementTree.fromstring(self.part(part)):
-                texts.append("".join(
-                    text.text or "" for run in item if not run.tag.endswith("}rPh")
-                    for text in run.iter() if text.tag.endswith("}t")))
-        return texts
-
-    def last_results(self, sheet, places):
-        return LastResults(self.part(self.sheet_part(sheet)), places, self.shared_texts)
 
     # ---- Changes
 

@@ -23,13 +23,16 @@ LOCKING = {"UseDocumentOOoLockFile": "false", "UseDocumentSystemFileLocking": "f
            "UseLocking": "false"}
 # Some formats of dates have a number only, and mean what their country writes.
 LOCALE = {"ooSetupSystemLocale": "ja-JP"}
+# Results stay as the file has them until something changes that they depend on: not all functions
+# are known here.
+CALCULATION = {"OOXMLRecalcMode": 1, "ODFRecalcMode": 1}  # never on opening
 SETTINGS = """<?xml version="1.0" encoding="UTF-8"?>
 <oor:items xmlns:oor="http://openoffice.org/2001/registry">%s</oor:items>
 """ % "".join(
     '<item oor:path="/org.openoffice.%s">'
     '<prop oor:name="%s" oor:op="fuse"><value>%s</value></prop></item>' % (path, *setting)
     for path, settings in (("Inet/Settings", PROXY), ("Office.Common/Misc", LOCKING),
-                           ("Setup/L10N", LOCALE))
+                           ("Setup/L10N", LOCALE), ("Office.Calc/Formula/Load", CALCULATION))
     for setting in settings.items())
 
 

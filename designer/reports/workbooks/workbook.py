@@ -19,17 +19,23 @@ from com.sun.star.table import CellRangeAddress
 from com.sun.star.uno import RuntimeException
 
 from cell_texts import FORMATS, kind_of, texts_of, value_of
-from dependents import Dependents
 from excel_file import (ErrorName, Refused, WorkbookFile, cell_name, copy_archive,
                         with_known_languages)
 from office import office_starts, scratch_names
 
-# LibreOffice's numbers for contents of cells and results of formulas.
-CONTENTS = 1 | 2 | 4 | 16
+# LibreOffice's numbers for results of formulas.
 ERRORS, ANY_RESULT = 4, 7
 CAN_EXPORT = 2
-# Errors that every spreadsheet finds. Others may mean that LibreOffice does not know a function.
-SURE_ERRORS = {"#DIV/0!", "#N/A"}
+# A call of a function that it does not know. It writes others in capitals.
+UNKNOWN = re.compile(r"""^(?:"[^"]*"|'[^']*'|[^"'])*?
+                         (?<![\w.])(?![A-Z][A-Z0-9._]*\()[^\W\d][\w.]*\(""", re.VERBOSE)
+# What a formula may do about errors of others.
+HIDES_ERRORS = re.compile(r"IFERROR|IFNA|IS(?:ERR|ERROR|NA)\(|ERROR\.?TYPE|AGGREGATE|COUNT")
+
+
+def is_lost(error):
+    """Other spreadsheets may have a result there."""
+    return error == "#NAME?" or error.startswith("Err:")
 
 
 def properties(**values):
@@ -180,15 +186,20 @@ class Workbook:
         except (KeyError, IndexError, zipfile.BadZipFile, expat.ExpatError,
                 ElementTree.ParseError):
             self.file = None  # of another kind
-        self.load(change)
-        calculated = not self.file or self.file.is_calculated()
-        if not calculated:
+        self.load(change, {})
+        is_calculated = not self.file or self.file.is_calculated()
+        if self.file and any(text[0] == "{" or (change or not is_calculated)
+                             and HIDES_ERRORS.search(text)
+                             for text in map(self.formulas.get, self.unknown)):
+            places = {}
+            for name, *place in self.unknown:
+                places.setdefault(name, set()).add(tuple(place))
+            self.document.close(True)
+            self.load(change, places)
+        if not is_calculated:
             self.document.calculateAll()
-        self.known_errors = None
-        self.formulas = self.find_formulas() if change or self.unknown() else {}
-        self.stored = set()  # formulas whose results are those of the file
-        self.lost = set()  # that have none any more
-        outdated = self.take_stored(calculated) if self.file else None
+        # Those that the file has.
+        self.results = self.find_results() if self.file and change and is_calculated else {}
         self.sheets = {}
         date = self.document.NullDate  # in some workbooks of 1904
         self.day_0 = datetime.datetime(date.Year, date.Month, date.Day)
@@ -198,14 +209,13 @@ class Workbook:
         written = ("cells" if self.file else
                    "whole" if self.filter().startswith("calc") else "lossy")
         return {"sheets": list(self.document.Sheets.ElementNames),
-                "outdated": None if calculated else outdated,
                 "written": written, "scratch": scratch_names(self.office)}
 
-    def readable(self):
+    def readable(self, unknown):
         """The file, or a copy that LibreOffice reads better."""
         copy_path = os.path.join(self.folder, "readable.xls")
         if self.file:
-            return copy_path if self.file.write_readable(copy_path) else self.path
+            return copy_path if self.file.write_readable(copy_path, unknown) else self.path
         with open(self.path, "rb") as file:
             content = file.read()
         known = with_known_languages(content)
@@ -215,9 +225,9 @@ class Workbook:
             file.write(known)
         return copy_path
 
-    def load(self, change):
+    def load(self, change, unknown):
         # What LibreOffice writes itself has to be the file itself, for links that go from there.
-        path = self.path if change and not self.file else self.readable()
+        path = self.path if change and not self.file else self.readable(unknown)
         # No macros, no questions, and nothing is fetched from elsewhere.
         try:
             self.document = self.desktop.loadComponentFromURL(
@@ -234,6 +244,9 @@ class Workbook:
             with open(path, "rb") as file:
                 raise Refused("unknown" if b"\0" in file.read() else "text")
         self.document.enableAutomaticCalculation(True)  # some leave it to their user
+        self.formulas = self.find_formulas()
+        self.unknown = {cell for cell, text in self.formulas.items() if UNKNOWN.search(text)}
+        self.known_errors = self.known_lost = None
 
     def filter(self):
         return next(item.Value for item in self.document.getArgs() if item.Name == "FilterName")
@@ -259,22 +272,6 @@ class Workbook:
                          for x, text in enumerate(line, left) if text.startswith(("=", "{=")))
         return found
 
-    def areas(self):
-        """What names stand for, as dependents.references() takes them."""
-        names = {}
-        for owner in (self.document, *self.document.Sheets):
-            for name in owner.NamedRanges:
-                # Where it reads goes by the cell that uses it.
-                is_fixed = not re.search(r"(?<![\w$])[A-Z]{1,3}\$?\d", name.Content)
-                is_known = is_fixed and name.Name not in names  # sheets may have their own
-                names[name.Name] = name.Content if is_known else "OFFSET()"
-        sheets = self.document.Sheets.ElementNames
-        for table in self.document.DatabaseRanges:
-            area = table.DataArea
-            names[table.Name] = (sheets[area.Sheet], area.StartRow, area.EndRow, area.StartColumn,
-                                 area.EndColumn)
-        return names
-
     def errors(self):
         """Formulas that show an error, to its name."""
         if self.known_errors is None:
@@ -293,49 +290,59 @@ class Workbook:
                     self.known_errors.update(zip(cells, shown))
         return self.known_errors
 
-    def unknown(self):
-        """Formulas that LibreOffice cannot work out."""
-        return {cell for cell, error in self.errors().items() if error not in SURE_ERRORS}
+    def find_results(self):
+        """Of all formulas: a number, a text, the name of an error, or None for one that cannot be
+        worked out here."""
+        results = self.shown_results()
+        results.update(dict.fromkeys(self.lost(), None))
+        return results
 
-    def take_stored(self, calculated):
-        """Cells that LibreOffice cannot work out keep the results that the file has. The name of
-        one, None if there are none. calculated: these results are right."""
-        unknown, names = self.unknown(), self.areas()
-        results, areas, first = {}, {}, None
-        for name in {cell[0] for cell in unknown}:
-            last = self.file.last_results(name, {cell[1:] for cell in unknown if cell[0] == name})
-            results.update(((name, *place), value) for place, value in last.values.items())
-            areas[name] = last.areas
-        while unknown:
-            if not calculated:  # others only read what they give
-                readers = Dependents({cell: self.formulas[cell] for cell in unknown}, names)
-                unknown -= readers.of(unknown)
-                self.stored |= readers.of(unknown - results.keys())
-            self.stored |= unknown
-            known = unknown & results.keys()
-            for name in {cell[0] for cell in known}:
-                values = {cell[1:]: results[cell] for cell in known if cell[0] == name}
-                self.put_results(name, values, areas[name])
-                first = first or "%s!%s" % (name, cell_name(*min(values)))
-            unknown = self.unknown() - self.stored if known else None
-        return first
+    def shown_results(self):
+        ends, results = {}, {}
+        for name, row, column in self.formulas:
+            bottom, right = ends.get(name, (0, 0))
+            ends[name] = max(bottom, row), max(right, column)
+        data = {name: self.document.Sheets.getByName(name).getCellRangeByPosition(
+                    0, 0, right, bottom).getDataArray() for name, (bottom, right) in ends.items()}
+        for name, row, column in self.formulas:
+            value = data[name][row][column]
+            results[name, row, column] = (
+                value.replace("\x01", "\t") if isinstance(value, str) else value)
+        for cell, error in self.errors().items():
+            results[cell] = None if is_lost(error) else ErrorName(error)
+        return results
 
-    def put_results(self, name, values, areas):
+    def lost(self):
+        """Formulas that LibreOffice cannot work out, and those that only hide it, as IFERROR does:
+        they give something else as soon as there is a number."""
+        if self.known_lost is None:
+            self.known_lost = {cell for cell, error in self.errors().items()
+                               if cell in self.unknown and is_lost(error)}
+            if self.known_lost:
+                texts = {cell: self.formulas[cell] for cell in self.known_lost}
+                shown = self.shown_results()
+                self.set_formulas(dict.fromkeys(texts, "123456.789"))
+                other = self.shown_results()
+                self.set_formulas(texts)
+                again = self.shown_results()  # some always give something else, as NOW does
+                self.known_lost |= {cell for cell, value in shown.items()
+                                    if value != other[cell] and value == again[cell]}
+        return self.known_lost
+
+    def set_formulas(self, texts):
         self.known_errors = None
-        sheet = self.document.Sheets.getByName(name)
-        # A formula of many cells goes with all of them.
-        whole = self.document.createInstance("com.sun.star.sheet.SheetCellRanges")
-        number = sheet.RangeAddress.Sheet
-        whole.addRangeAddresses(tuple(
-            CellRangeAddress(number, left, top, right, bottom)
-            for top, bottom, left, right in areas if (top, left) in values), False)
-        whole.clearContents(CONTENTS)
-        lines = [{} for _ in range(max(values)[0] + 1)]
-        for (y, x), value in values.items():
-            lines[y][x] = value
-        for x, y, block in blocks(lines):
-            sheet.getCellRangeByPosition(x, y, x + len(block[0]) - 1, y + len(block) - 1
-                                         ).setDataArray(block)
+        for name in {cell[0] for cell in texts}:
+            cells = {cell[1:]: text for cell, text in texts.items() if cell[0] == name}
+            lines = [{} for _ in range(max(cells)[0] + 1)]
+            for (y, x), text in cells.items():
+                lines[y][x] = text
+            sheet = self.document.Sheets.getByName(name)
+            for x, y, block in blocks(lines):
+                try:
+                    sheet.getCellRangeByPosition(x, y, x + len(block[0]) - 1, y + len(block) - 1
+                                                 ).setFormulaArray(block)
+                except RuntimeException:
+                    pass  # protected
 
     def sheet(self, name):
         if name not in self.sheets:
@@ -350,7 +357,7 @@ class Workbook:
         if used_rows <= 0 or used_columns <= 0:
             return [[""] * columns] * rows
         texts, _ = sheet.texts(row, column, used_rows, used_columns, self.day_0)
-        errors = {**self.errors(), **dict.fromkeys(self.lost, "#NAME?")}
+        errors = {**dict.fromkeys(self.lost(), "#NAME?"), **self.errors()}
         for (name, y, x), error in errors.items():
             if name == own and 0 <= y - row < used_rows and 0 <= x - column < used_columns:
                 texts[y - row][x - column] = [
@@ -379,62 +386,22 @@ class Workbook:
             changes[row, column] = (value, needed) if can_format or not needed else (text, None)
         self.put(name, changes)
 
-    def remove(self, sheet, down, first, records, removed, places):
-        """The values behind the removed records move up, or to the left where records are columns.
-        Formulas stay in their cells. Numbers of the removed ones count from the first record.
-        places: of a record, 0: up to the first that is empty in all."""
-        name, sheet = sheet, self.sheet(sheet)
-        turned = (lambda lines: list(zip(*lines))) if down else list
-        used = sheet.rows if down else sheet.columns
-        size = (places or used, records) if down else (records, places or used)
-        start = (0, first) if down else (first, 0)
-        values = turned(sheet.data(*start, *size))
-        kinds = {(y, x)[::-1 if down else 1]: kind
-                 for y, x, kind in sheet.kinds.within(*start, *size)}
-        formulas = {(row - start[0], column - start[1])[::-1 if down else 1]
-                    for _, row, column in (cell for cell in self.formulas if cell[0] == name)}
-        removed = set(removed)
-        sources = [record for record in range(records) if record not in removed]
-        changes = {}
-        for place in range(places or used):
-            if not places and not any(values[record][place] not in ("", None) or
-                                      (record, place) in formulas for record in range(records)):
-                break
-            for record in range(min(removed), records):
-                source = sources[record] if record < len(sources) else None
-                old, value = values[record][place], "" if source is None else values[source][place]
-                if (record, place) in formulas or (source, place) in formulas:
-                    constants = [cell for cell in (record, source) if cell is not None and
-                                 (cell, place) not in formulas and values[cell][place] != ""]
-                    if constants:
-                        raise Refused("mixed")
-                    continue
-                kind, own = kinds.get((source, place)), kinds.get((record, place))
-                if value == old and (value == "" or kind == own):
-                    continue
-                if kind == "truth" and value != "":
-                    value = value != 0
-                form = kind if isinstance(kind, str) else None
-                changes[(place, first + record) if down else (first + record, place)] = value, (
-                    form if form in FORMATS and own != kind and value != "" else None)
-        if changes:
-            self.put(name, changes)
-
     def put(self, name, changes):
         """changes: row and column to a value and the name of a format or None."""
         sheet = self.sheet(name)
         if sheet.sheet.isProtected():
             for row, column in changes:
                 if sheet.sheet.getCellByPosition(column, row).CellProtection.IsLocked:
-                    raise Refused("protected")
+                    raise Refused("protected", cell=cell_name(row, column))
         self.set_cells(sheet.sheet, changes)
         for place, (value, needed) in changes.items():
             number, spelling = FORMATS[needed] if needed else (0, None)
             self.changes.setdefault(name, {})[place] = value, (
                 spelling.lower() if number is None else number)
             self.formulas.pop((name, *place), None)
+            self.unknown.discard((name, *place))
         del self.sheets[name]  # formats may have changed
-        self.known_errors = None
+        self.known_errors = self.known_lost = None
 
     def set_cells(self, sheet, changes):
         lines = [{} for _ in range(max(changes)[0] + 1)]
@@ -479,7 +446,10 @@ class Workbook:
             if self.filter() == "calc8":
                 self.keep_view(path)
             return
-        results = self.results()
+        results = {}
+        for (sheet, *place), value in self.find_results().items():
+            if value is None or value != self.results.get((sheet, *place)):
+                results.setdefault(sheet, {})[tuple(place)] = value
         for sheet in {*self.changes, *results}:
             self.file.change(sheet, self.changes.get(sheet, {}), results.get(sheet, {}))
         self.file.save(path)
@@ -491,33 +461,6 @@ class Workbook:
         shutil.copyfile(path, stored)
         with zipfile.ZipFile(self.path) as before:
             copy_archive(stored, path, {"settings.xml": before.read("settings.xml")})
-
-    def results(self):
-        """Of formulas that depend on what was changed: sheets to row and column to a number, a text
-        or, where LibreOffice cannot work it out, None."""
-        formulas = Dependents(self.formulas, self.areas())
-        affected = formulas.of((sheet, *place) for sheet, changes in self.changes.items()
-                               for place in changes)
-        unknown = affected & (self.stored | self.unknown())
-        unknown |= formulas.of(unknown, perhaps=False)
-        results = {}
-        for name in {cell[0] for cell in affected}:
-            places = {cell[1:] for cell in affected if cell[0] == name}
-            top, left = min(row for row, _ in places), min(column for _, column in places)
-            sheet = self.sheet(name)
-            rows = max(row for row, _ in places) - top + 1
-            columns = max(column for _, column in places) - left + 1
-            data = sheet.data(top, left, rows, columns)
-            results[name] = {(row, column): data[row - top][column - left]
-                             for row, column in places}
-        known = affected - unknown
-        for (name, row, column), error in self.errors().items():
-            if (name, row, column) in known:
-                results[name][row, column] = ErrorName(error)
-        for name, row, column in unknown:
-            results[name][row, column] = None
-        self.lost |= unknown
-        return results
 
     def close(self):
         if self.file:
