@@ -40,7 +40,7 @@ DecodeResult decodeBmp(std::span<const std::uint8_t> file, Picture& picture) {
     if (start.bfOffBits < kFileHeader || start.bfOffBits - kFileHeader > file.size())
         return DecodeResult::kBadOffset;
     const auto bits = file.subspan(start.bfOffBits - kFileHeader);
-    if (dib->height > kMostPixels / dib->width) return DecodeResult::kTooLarge;
+    if (!isDrawableSize(dib->width, dib->height, dib->bitCount)) return DecodeResult::kTooLarge;
     if (dib->isRunLength() ? !platform::hasAllRuns(*dib, bits) : dib->imageBytes > bits.size())
         return DecodeResult::kShortBits;
 

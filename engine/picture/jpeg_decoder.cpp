@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cstring>
-#include <functional>
 #include <string_view>
 #include <utility>
 
@@ -15,7 +14,7 @@ namespace {
 
 // Every scan of a progressive picture costs a pass over all pixels, however short it is. There are
 // some ten of them.
-constexpr std::int64_t kMostScannedPixels = 20 * kMostPixels;
+constexpr std::int64_t kMostScannedPixels = 2'000'000'000;
 // Of a progressive picture's coefficients.
 constexpr long kMostLibraryMemory = 512L << 20;
 constexpr int kExifMarker = JPEG_APP0 + 1;
@@ -32,7 +31,6 @@ struct Decompressor {
     jpeg_decompress_struct jpeg{};
     JpegError error;
     jpeg_progress_mgr progress{};
-    bool endsEarly = false;  // without its end marker
 
     Decompressor();
     ~Decompressor() { jpeg_destroy_decompress(&jpeg); }
@@ -40,22 +38,10 @@ struct Decompressor {
     Decompressor& operator=(const Decompressor&) = delete;
 };
 
-// The library fills up what it does not find, and calls that a warning. A file that lacks its end
-// marker alone is whole.
-void refuseMissingParts(j_common_ptr common, int level) {
-    if (level >= 0) return;
-    bool& endsEarly = static_cast<Decompressor*>(common->client_data)->endsEarly;
-    const int code = common->err->msg_code;
-    endsEarly = endsEarly || code == JWRN_JPEG_EOF;
-    if (code == JWRN_HIT_MARKER || code == JWRN_HUFF_BAD_CODE ||
-        (endsEarly && code == JWRN_EXTRANEOUS_DATA))
-        common->err->error_exit(common);
-}
-
 Decompressor::Decompressor() {
     jpeg.err = jumpOnJpegError(error);
-    jpeg.client_data = this;
-    error.manager.emit_message = refuseMissingParts;
+    // The library fills up what it does not find, and calls that a warning.
+    error.manager.emit_message = [](j_common_ptr, int) {};
     progress.progress_monitor = checkScans;
 }
 
@@ -68,16 +54,6 @@ int orientationOf(const jpeg_decompress_struct& jpeg) {
             return exifOrientation(block.subspan(kName.size()));
     }
     return 1;
-}
-
-// Whether the scans that were read bring every colour, and a progressive picture in full.
-bool hasAllScans(const jpeg_decompress_struct& jpeg) {
-    for (int colour = 0; colour < jpeg.num_components; ++colour) {
-        if (!jpeg.comp_info[colour].quant_table) return false;
-        if (jpeg.coef_bits && std::ranges::any_of(jpeg.coef_bits[colour], std::identity()))
-            return false;
-    }
-    return true;
 }
 
 // In the functions that set the jump only trivial objects may live.
@@ -105,7 +81,7 @@ bool readRows(Decompressor& decompressor, Picture& picture) {
         JSAMPROW row = picture.row(static_cast<std::int32_t>(jpeg.output_scanline));
         jpeg_read_scanlines(&jpeg, &row, 1);
     }
-    return !decompressor.endsEarly || hasAllScans(jpeg);
+    return true;
 }
 
 // Whether readers take the stored numbers for the colours that the library takes them for.
@@ -186,15 +162,15 @@ DecodeResult describe(const jpeg_decompress_struct& jpeg, Picture& picture) {
 }
 
 DecodeResult decode(std::span<const std::uint8_t> file, Picture& picture, unsigned share,
-                    bool takesFaults) {
+                    bool isKnown) {
     Decompressor decompressor;
-    if (takesFaults) decompressor.error.manager.emit_message = [](j_common_ptr, int) {};
     if (!readHeader(decompressor, file, share)) return DecodeResult::kDamaged;
     const DecodeResult described = describe(decompressor.jpeg, picture);
     if (described != DecodeResult::kOk) return described;
     if (!picture.makeRows()) return DecodeResult::kTooLarge;
     if (!readRows(decompressor, picture) &&
-        (!takesFaults || decompressor.error.manager.msg_code == JERR_OUT_OF_MEMORY))
+        (decompressor.error.manager.msg_code == JERR_OUT_OF_MEMORY ||
+         (!isKnown && decompressor.jpeg.output_scanline == 0)))
         return DecodeResult::kDamaged;
     return turnUpright(picture, orientationOf(decompressor.jpeg)) ? DecodeResult::kOk
                                                                   : DecodeResult::kTooLarge;

@@ -37,8 +37,14 @@ std::int32_t toPixels(std::int64_t size) {
 
 }  // namespace
 
+bool isDrawableSize(std::int64_t width, std::int64_t height, int bitCount) {
+    constexpr std::int64_t kDrawn = 4;
+    return width > 0 && height > 0 && width <= kMostPictureBytes / kDrawn / height &&
+           (2 * rowBytes(width, bitCount) + width * kDrawn) * height <= kMostPictureBytes;
+}
+
 bool Picture::setSize(std::int64_t width, std::int64_t height, int bitCount) {
-    if (width <= 0 || height <= 0 || width > kMostPixels / height) return false;
+    if (!isDrawableSize(width, height, bitCount)) return false;
     header.biWidth = static_cast<std::int32_t>(width);
     header.biHeight = static_cast<std::int32_t>(height);
     header.biBitCount = static_cast<std::uint16_t>(bitCount);
@@ -102,8 +108,8 @@ Dib Picture::dib() const {
 }
 
 std::optional<std::vector<std::uint8_t>> readPictureFile(std::string_view path) {
-    // Four bytes a pixel and something for the rest of the file.
-    constexpr std::int64_t kLongestFile = kMostPixels * 4 + (1 << 20);
+    // Rows take up to a third of the memory; and something for the rest of the file.
+    constexpr std::int64_t kLongestFile = kMostPictureBytes / 3 + (1 << 20);
     if (platform::fileLength(path) > kLongestFile) return std::nullopt;
     return platform::readFile(path);
 }

@@ -1,5 +1,5 @@
 // Picture files as device-independent bitmaps. The files come from outside: whatever they hold, a
-// decoder ends with a picture or with a failure, within the memory that kMostPixels allows.
+// decoder ends with a picture or with a failure, within the memory that kMostPictureBytes allows.
 #pragma once
 
 #include <array>
@@ -17,8 +17,10 @@
 
 namespace ox {
 
-// A3 at 600 dpi has 70 million. Drawing needs up to 11 bytes for each.
-constexpr std::int64_t kMostPixels = 100'000'000;
+// The rows of a picture, which may be there twice, and the 4 bytes that drawing takes for each
+// pixel: enough for A3 in colour and A1 in black and white at 600 dpi.
+constexpr std::int64_t kMostPictureBytes = 1'200'000'000;
+bool isDrawableSize(std::int64_t width, std::int64_t height, int bitCount);
 
 struct PictureSize {
     std::int32_t width = 0;
@@ -95,9 +97,10 @@ enum class DecodeResult {
 
 // Uncompressed pictures keep pointing into the file.
 DecodeResult decodeBmp(std::span<const std::uint8_t> file, Picture&);
+// One that ends early or is damaged is shown as far as it goes.
 DecodeResult decodeJpeg(std::span<const std::uint8_t> file, Picture&);
-// What takeJpeg has taken, each side by 1, 2, 4 or 8 shorter, in a fraction of the time. Damaged
-// parts come out as readers of documents show them.
+// What takeJpeg has taken, each side by 1, 2, 4 or 8 shorter, in a fraction of the time. It never
+// fails but for want of memory: a document shows the picture, too.
 template <unsigned share>
 DecodeResult decodeJpegPart(std::span<const std::uint8_t> file, Picture&);
 // For documents and printers, which show the data by themselves: a picture whose colours all of

@@ -138,39 +138,38 @@ TEST(DamagedPicture, EndsWithAResult) {
     EXPECT_EQ(pixels(sound)[0], 0U);
 }
 
-// What lacks no more than an end marker is shown whole.
 TEST(DamagedPicture, IsRefusedOrWhole) {
     for (const File& whole : files()) {
         Picture picture;
-        // Turned ones lose other pixels than the upright ones, which stand for them here.
-        if (whole.decode(picture) != DecodeResult::kOk || whole.is("two-pages") || whole.is("held"))
+        if (whole.decode(picture) != DecodeResult::kOk || whole.is("two-pages") || whole.is(".jpg"))
             continue;
         const std::vector<COLORREF> expected = pixels(picture);
-        for (std::size_t size = 0; size < whole.content.size(); ++size)
-            for (const bool hasZeros : {false, true}) {
-                if (hasZeros && !whole.is(".jpg")) continue;
-                File cut = whole;
-                cut.content.resize(size);
-                if (hasZeros) cut.content.resize(whole.content.size());
-                Picture rest;
-                const bool isTaken = cut.decode(rest) == DecodeResult::kOk;
-                if (cut.is(".png")) {
-                    EXPECT_EQ(isWholePng(cut.content), isTaken) << whole.name << ' ' << size;
-                }
-                if (!isTaken) continue;
-                // Of the last bits of a progressive picture nobody can tell.
-                EXPECT_TRUE(std::ranges::equal(
-                    pixels(rest), expected,
-                    [&](COLORREF a, COLORREF b) { return isNear(a, b, whole.is(".jpg") ? 4 : 0); }))
-                    << whole.name << ' ' << size << hasZeros;
+        for (std::size_t size = 0; size < whole.content.size(); ++size) {
+            File cut = whole;
+            cut.content.resize(size);
+            Picture rest;
+            const bool isTaken = cut.decode(rest) == DecodeResult::kOk;
+            if (cut.is(".png")) {
+                EXPECT_EQ(isWholePng(cut.content), isTaken) << whole.name << ' ' << size;
             }
+            EXPECT_TRUE(!isTaken || pixels(rest) == expected) << whole.name << ' ' << size;
+        }
     }
-    for (const char* name : {"colours-baseline.jpg", "colours-progressive.jpg"}) {
-        File endless = file(name);
-        endless.content.resize(endless.content.size() - 2);
-        Picture picture;
-        EXPECT_EQ(endless.decode(picture), DecodeResult::kOk) << name;
-    }
+}
+
+// Photographs often end early, when a copy was broken off.
+TEST(DamagedPicture, OfAPhotographIsShownAsFarAsItGoes) {
+    for (const char* name : {"colours-baseline.jpg", "colours-progressive.jpg"})
+        for (const bool hasEnd : {false, true}) {
+            const File whole = file(name);
+            File half = whole;
+            half.content.resize(whole.content.size() * 3 / 4);
+            if (hasEnd) half.content.insert(half.content.end(), {0xFF, 0xD9});
+            Picture expected, shown;
+            ASSERT_EQ(whole.decode(expected), DecodeResult::kOk);
+            ASSERT_EQ(half.decode(shown), DecodeResult::kOk) << name;
+            EXPECT_TRUE(isNear(pixels(shown)[0], pixels(expected)[0], 60)) << name;
+        }
 }
 
 // What documents take is what their readers will show: the same pixels. Of a file without its end
@@ -267,7 +266,8 @@ TEST(DamagedPicture, ThatClaimsToBeEnormousIsRefused) {
         }
     }
     Picture picture;
-    EXPECT_FALSE(picture.create(20'000, 20'000, 1));
+    EXPECT_FALSE(picture.setSize(20'000, 20'000, 1));
+    EXPECT_TRUE(picture.setSize(14'043, 19'866, 1));  // A1 at 600 dpi
 }
 
 TEST(PictureFile, IsReadByManyThreadsAtOnce) {
