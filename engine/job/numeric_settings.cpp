@@ -63,13 +63,12 @@ std::int32_t changeAttributes(Job& job, std::int32_t (*select)(Job&), Change cha
     return result;
 }
 
-// A job that has no printer yet judges as most printers do: the same calls give the same lines
-// before and after its document starts.
+// In pixels of the device, whatever the zoom: the same calls give the same lines on paper, in a PDF
+// and on page pictures. A job that has no printer yet judges as most printers do.
 bool isWideLine(const Job& job) {
     constexpr std::int32_t kPrinterDpi = 600;
-    return (job.view.targetDpi > 0
-                ? freePenWidth(job)
-                : hundredthMmToPixels(job.attributes.lineWidth, kPrinterDpi)) > 1;
+    const std::int32_t dpi = job.view.targetDpi > 0 ? job.view.targetDpi : kPrinterDpi;
+    return hundredthMmToPixels(job.attributes.lineWidth, dpi) > 1;
 }
 
 std::int32_t setLineWidth(Job& job, std::int32_t width) {
