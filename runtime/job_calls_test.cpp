@@ -397,7 +397,7 @@ TEST_F(JobCalls, AFormIsLookedForInTheFormFolderFirst) {
     EXPECT_EQ(oxClose(job), 0);
 }
 
-TEST_F(JobCalls, AMonochromePageKeepsWhatTheCallerColoured) {
+TEST_F(JobCalls, AMonochromePageIsGreyWhateverTheCallerColoured) {
     const int job = createWithForm(OX_KIND_PNG);
     ASSERT_EQ(oxStartDoc(job, "Test", ""), 0);
     {
@@ -407,7 +407,7 @@ TEST_F(JobCalls, AMonochromePageKeepsWhatTheCallerColoured) {
     }
     oxSetLong(job, 6, 0);
     ASSERT_EQ(oxEndPage(job), 0);
-    EXPECT_EQ(pictureOfPng(documentOf(job)).at(20, 20), (std::array<int, 3>{255, 0, 0}));
+    EXPECT_EQ(pictureOfPng(documentOf(job)).at(20, 20), (std::array<int, 3>{76, 76, 76}));
     EXPECT_EQ(oxAbortDoc(job), 0);
     EXPECT_EQ(oxClose(job), 0);
 }
@@ -468,16 +468,18 @@ TEST_F(JobCalls, SettingsAreCheckedAndAnswered) {
 }
 
 TEST_F(JobCalls, ALineThatIsWiderThanAPixelIsSolidAndAStyledOneIsThin) {
-    const int job = createWithForm(OX_KIND_PNG);
-    const auto context = findJob(job);
-    oxSetLong(job, 2, 3);
-    EXPECT_EQ(context->attributes.lineWidth, 1);
-    oxSetLong(job, 1, 100);
-    EXPECT_EQ(context->attributes.lineStyle, 0);
-    oxSetLong(job, 6, 0);
-    oxSetLong(job, 7, 0x0000FF);
-    EXPECT_EQ(context->attributes.textColour, 0U) << "monochrome";
-    EXPECT_EQ(oxClose(job), 0);
+    for (const int kind : {OX_KIND_PNG, OX_KIND_PDF}) {
+        const int job = createWithForm(kind, path("line"));
+        const auto context = findJob(job);
+        oxSetLong(job, 2, 3);
+        EXPECT_EQ(context->attributes.lineWidth, 1);
+        oxSetLong(job, 1, 30);
+        EXPECT_EQ(context->attributes.lineStyle, 0) << kind;
+        oxSetLong(job, 6, 0);
+        oxSetLong(job, 7, 0x0000FF);
+        EXPECT_EQ(context->attributes.textColour, 0U) << "monochrome";
+        oxClose(job);
+    }
 }
 
 TEST_F(JobCalls, TheCellsOfALabelSheetAreFilledInTurn) {

@@ -9,6 +9,7 @@
 #include "engine/job/page_encoder.h"
 #include "engine/output/device.h"
 #include "engine/output/page_size.h"
+#include "engine/paint/colour.h"
 #include "platform/files.h"
 
 namespace ox {
@@ -47,13 +48,13 @@ Bytes& readPage(Job& job) {
     return bits;
 }
 
-bool hasColours(const PagePixels& page) {
-    for (std::int32_t y = 0; y < page.height; ++y) {
-        const std::uint8_t* pixel = page.row(y);
-        for (std::int32_t x = 0; x < page.width; ++x, pixel += 3)
-            if (pixel[0] != pixel[1] || pixel[1] != pixel[2]) return true;
-    }
-    return false;
+// Archives and fax gateways take a page without colours as grey, whatever was drawn on it.
+void makeGrey(Bytes& rows, const Job& job) {
+    const auto stride = static_cast<std::size_t>(dib24Stride(job.image.pageImageWidth));
+    const auto width = static_cast<std::size_t>(job.image.pageImageWidth) * 3;
+    for (std::size_t row = 0; row < rows.size(); row += stride)
+        for (std::uint8_t* pixel = &rows[row]; pixel < &rows[row] + width; pixel += 3)
+            std::memset(pixel, greyOf(pixel), 3);
 }
 
 // Keeps the picture; a path receives it too. What cannot be written is not kept either, so that
@@ -70,9 +71,8 @@ std::int32_t deliver(Job& job, Bytes picture) {
 
 std::int32_t addTiffPage(Job& job, const PagePixels& page) {
     if (!job.image.tiff) job.image.tiff = std::make_unique<PageTiff>();
-    // Without colours the form is black, but shadows and what the caller coloured are not.
-    const bool inColour = job.colourMode || hasColours(page);
-    return job.image.tiff->add(page, {inColour, !job.image.tiffUncompressed}) ? kOk : kEndDocFailed;
+    return job.image.tiff->add(page, {job.colourMode, !job.image.tiffUncompressed}) ? kOk
+                                                                                    : kEndDocFailed;
 }
 
 std::int32_t writePageImage(Job& job) {
@@ -80,6 +80,7 @@ std::int32_t writePageImage(Job& job) {
     if (bits.empty()) return kNoMemory;
     const PagePixels page{job.image.pageImageWidth, job.image.pageImageHeight, bits};
     if (job.outputKind == OutputKind::kTiff) return addTiffPage(job, page);
+    if (!job.colourMode) makeGrey(bits, job);
 
     switch (job.outputKind) {
         case OutputKind::kJpeg:

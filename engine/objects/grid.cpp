@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <memory>
-#include <optional>
 #include <utility>
 
 #include "engine/objects/field_look.h"
@@ -144,9 +143,8 @@ class GridLines {
     std::unique_ptr<SelectedObject> pen_;
 };
 
-void drawLines(OutputContext& context, const GridLayout& layout, const GridEdges& edges,
-               COLORREF colour) {
-    GridLines lines(context, colour);
+void drawLines(OutputContext& context, const GridLayout& layout, const GridEdges& edges) {
+    GridLines lines(context, layout.lineColour);
     const RECT& box = edges.box;
     if (lines.select(layout.frameLine)) lines.frame(box);
     if (lines.select(edges.horizontalLine))
@@ -174,14 +172,6 @@ class GridPass {
     Restored<std::int32_t> unclipped_;
     const GridValue* value_;
 };
-
-std::optional<GridRecord> visibleGrid(OutputContext& context, std::int32_t index) {
-    const auto* grid = context.form.section().record<GridRecord>(GRID, index);
-    if (!grid || !intersectsClip(context, grid->sx, grid->sy, grid->width, grid->height))
-        return std::nullopt;
-    drawFieldMarker(context, grid->sx, grid->sy, grid->width, grid->height);
-    return inked(context, *grid);
-}
 
 // One grid being drawn whose columns share the font and look of the whole.
 class SimpleGrid {
@@ -253,7 +243,7 @@ class SimpleGrid {
         std::int32_t x = grid_.sx;
         for (std::size_t k = 0; k + 1 < layout_.columns.size(); ++k)
             edges.vertical.push_back(x += layout_.columns[k].width);
-        drawLines(context_, layout_, edges, grid_.fc);
+        drawLines(context_, layout_, edges);
     }
 
     OutputContext& context_;
@@ -399,7 +389,7 @@ class ColumnGrid {
         if (layout_.frame3d)
             drawBands(context_, layout_, edges);
         else
-            drawLines(context_, layout_, edges, grid_.fc);
+            drawLines(context_, layout_, edges);
     }
 
     void highlightKeywords(std::int32_t rows) {
@@ -429,10 +419,12 @@ class ColumnGrid {
 
 template <class Drawer>
 std::int32_t drawGrid(OutputContext& context, std::int32_t index) {
-    const auto grid = visibleGrid(context, index);
-    if (!grid) return 0;
+    const auto* grid = context.form.section().record<GridRecord>(GRID, index);
+    if (!grid || !intersectsClip(context, grid->sx, grid->sy, grid->width, grid->height)) return 0;
+    drawFieldMarker(context, grid->sx, grid->sy, grid->width, grid->height);
     const GridLayout layout(*grid, context.form.section().text(GRID, index));
-    if (!layout.columns.empty() && layout.rows > 0) Drawer(context, *grid, index, layout).draw();
+    const GridRecord shown = inked(context, *grid);
+    if (!layout.columns.empty() && layout.rows > 0) Drawer(context, shown, index, layout).draw();
     drawFieldNameLabel(context, GRID, index, grid->sx, grid->sy);
     return 0;
 }

@@ -7,7 +7,6 @@
 #include "engine/output/context.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
-#include "engine/output/monochrome.h"
 #include "engine/paint/figures.h"
 #include "engine/pdf/pdf_writer.h"
 
@@ -71,7 +70,7 @@ class BandPainter {
 void drawBands(OutputContext& context, const GridLayout& layout, const GridEdges& edges) {
     constexpr COLORREF kShadow = 0x808080, kWhite = 0xFFFFFF;
     const bool plain = layout.frameLine <= 5;
-    const COLORREF face = plain ? kWhite : inkColour(context, 0x278A09);
+    const COLORREF face = plain ? kWhite : 0x278A09;
     const COLORREF light = plain ? 0xC0C0C0 : kWhite;
 
     const PageTransform page = pageTransform(context);

@@ -40,6 +40,7 @@ GridLayout::GridLayout(const GridRecord& record, const std::string& parameters) 
     frameLine = grid.number(GridItem::kFrameLine);
     rowLine = grid.number(GridItem::kRowLine);
     columnLine = grid.number(GridItem::kColumnLine);
+    lineColour = record.fc;
     const std::int32_t options = grid.number(GridItem::kOptions);
     onlyFilledRows = options & 1;
     frame3d = options & 2;

@@ -36,6 +36,7 @@ struct GridLayout {
     std::int32_t frameLine = 0;  // line kinds, see gridLine
     std::int32_t rowLine = 0;
     std::int32_t columnLine = 0;
+    platform::COLORREF lineColour = 0;  // on jobs without colours too
     bool onlyFilledRows = false;
     bool frame3d = false;
     bool vertical = false;  // rows run across from the right, texts are turned

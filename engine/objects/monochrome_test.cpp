@@ -9,11 +9,12 @@
 #include "engine/output/context.h"
 #include "engine/output/draw_state.h"
 #include "tests/support/test_job.h"
+#include "tests/support/tiff_pages.h"
 
 namespace ox {
 namespace {
 
-constexpr platform::COLORREF kRed = 0x0000FF, kWhite = 0xFFFFFF, kPale = 0xFFD0C0;
+constexpr platform::COLORREF kRed = 0x0000FF, kWhite = 0xFFFFFF, kPale = 0xD0D0D0;
 
 // Whether a colour lies anywhere in a part of the page, in twips.
 bool hasColour(TestJob& job, const test::RenderedPage& page, std::int32_t y,
@@ -25,7 +26,7 @@ bool hasColour(TestJob& job, const test::RenderedPage& page, std::int32_t y,
     return false;
 }
 
-TEST(Monochrome, MakesTheFormBlackAndKeepsShadowsAndColoursOfCallers) {
+TEST(Monochrome, MakesTheFormBlackButForPdfsAndKeepsShadowsAndColoursOfCallers) {
     test::FormWriter form;
     form.header.colourMode = 0;
     const int font = form.addFont("ＭＳ ゴシック");
@@ -55,17 +56,25 @@ TEST(Monochrome, MakesTheFormBlackAndKeepsShadowsAndColoursOfCallers) {
         const test::RenderedPage pixels = kind == OutputKind::kPng
                                               ? test::renderPng(document)
                                               : test::renderPdf(document, 144, "-aa no");
+        const bool pdf = kind == OutputKind::kPdf;
         for (const std::int32_t y : {1000, 2000, 4000}) {
-            EXPECT_TRUE(hasColour(job, pixels, y, 0)) << y;
-            EXPECT_FALSE(hasColour(job, pixels, y, kRed)) << y;
+            EXPECT_TRUE(hasColour(job, pixels, y, pdf ? kRed : 0)) << y;
+            EXPECT_FALSE(pdf && hasColour(job, pixels, y, 0)) << y;
         }
         EXPECT_TRUE(hasColour(job, pixels, 3000, 0));
         EXPECT_TRUE(hasColour(job, pixels, 3000, kWhite));
         EXPECT_TRUE(hasColour(job, pixels, 4000, kPale));
     }
+
+    TestJob job(OutputKind::kTiff, form);
+    ASSERT_EQ(blyDrawAllObj(job.context()), 0);
+    const std::string document = job.finish();
+    const auto pages = test::readTiffPages({document.begin(), document.end()});
+    ASSERT_EQ(pages.size(), 1U);
+    EXPECT_EQ(pages[0].samples, 1);  // as archives and fax gateways want it
 }
 
-TEST(Monochrome, LeavesNoColourInFillsAndFrames) {
+TEST(Monochrome, LeavesNoColourInFillsAndOnlyThoseOfGridsInFrames) {
     constexpr std::int32_t kGradient = 102, kMarble = 311, kMargin = 567;  // twips
     test::FormWriter form;
     form.header.colourMode = 0;
@@ -90,7 +99,7 @@ TEST(Monochrome, LeavesNoColourInFillsAndFrames) {
     // A title on this one must be legible.
     fill(page.box(1000, 6000, 4000, 800), kGradient, 0xFFE0C0);
 
-    for (const OutputKind kind : {OutputKind::kPng, OutputKind::kPdf, OutputKind::kPrinter}) {
+    for (const OutputKind kind : {OutputKind::kPng, OutputKind::kPrinter}) {
         SCOPED_TRACE(static_cast<int>(kind));
         TestJob job(kind, form);
         ASSERT_EQ(setFieldText(job.context(), "ring", "1"), kOk);
@@ -99,17 +108,20 @@ TEST(Monochrome, LeavesNoColourInFillsAndFrames) {
         const test::RenderedPage pixels =
             kind == OutputKind::kPng ? test::renderPng(document) : test::renderPdf(document, 96);
         std::array<int, 5> dark{};
-        int coloured = 0, darkOnPale = 0, lastLetter = 0;  // which is black like the first one
+        int coloured = 0, inGrid = 0, darkOnPale = 0;
+        int lastLetter = 0;  // which is black like the first one
         for (std::int32_t y = 0; y < pixels.height; ++y)
             for (std::int32_t x = 0; x < pixels.width; ++x) {
                 const int red = pixels.at(x, y, 0), green = pixels.at(x, y, 1);
-                coloured += std::abs(red - green) > 2 || std::abs(green - pixels.at(x, y, 2)) > 2;
                 const std::int32_t down = y * 15 - kMargin, row = down / 1000 - 1;
+                if (std::abs(red - green) > 2 || std::abs(green - pixels.at(x, y, 2)) > 2)
+                    ++(down > 3900 && down < 4900 ? inGrid : coloured);
                 if (red < 128 && row >= 0 && row < 5) ++dark[row];
                 darkOnPale += red < 128 && down > 6100 && down < 6700;
                 lastLetter += red < 30 && row == 2 && down < 3800 && x * 15 - kMargin > 4000;
             }
         EXPECT_EQ(coloured, 0);
+        EXPECT_EQ(inGrid > 0, kind == OutputKind::kPrinter);
         for (const int count : dark) EXPECT_GT(count, 50);
         EXPECT_LT(darkOnPale, 100);  // its frame
         EXPECT_GT(lastLetter, 20);

@@ -26,6 +26,7 @@ namespace {
 
 template <class Record>
 ShapeParams shapeOf(const OutputContext& context, ShapeType type, const Record& record) {
+    const Record shown = inked(context, record);
     ShapeParams shape;
     shape.type = type;
     shape.x = record.sx;
@@ -35,8 +36,8 @@ ShapeParams shapeOf(const OutputContext& context, ShapeType type, const Record& 
     shape.lineWidth = record.lwidth;
     shape.lineStyle = record.lstyle;
     shape.cap = record.cap;
-    shape.foreColour = inkColour(context, record.fc);
-    shape.backColour = groundColour(context, record.bc);
+    shape.foreColour = shown.fc;
+    shape.backColour = shown.bc;
     shape.bkMode = record.bmode;
     if constexpr (requires { record.join; }) shape.join = record.join;
     if constexpr (requires { record.fpat; }) shape.fillStyle = record.fpat;

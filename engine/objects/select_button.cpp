@@ -207,7 +207,7 @@ std::int32_t drawSelectButton(OutputContext& context, std::int32_t index) {
         if (button.style <= 16)
             drawPicture(context, button, checked, *box);
         else if (checked && isCode(button.pen))
-            result = drawRing(context, button.pen, inkColour(context, field->fc), *box);
+            result = drawRing(context, button.pen, inked(context, *field).fc, *box);
     }
     drawFieldNameLabel(context, DATA2, index, field->sx, field->sy);
     return result;

@@ -42,8 +42,8 @@ struct Shape {
 
 template <class Record>
 Shape shapeOf(const OutputContext& context, std::int32_t kind, const Record& record) {
-    Shape shape{kind, record.lwidth, record.bmode, inkColour(context, record.fc),
-                groundColour(context, record.bc)};
+    const Record shown = inked(context, record);
+    Shape shape{kind, record.lwidth, record.bmode, shown.fc, shown.bc};
     shape.box = pageTransform(context).box(record);
     return shape;
 }

@@ -204,7 +204,7 @@ HBRUSH makeTextureBrush(OutputContext& context, const ExtendedDrawAttributes& at
     const bool pattern = isPatternTexture(style);
     const std::int32_t side = pattern ? kPatternTextureSide : kPictureTextureSide;
     const std::size_t palette = sizeof(platform::BITMAPINFOHEADER);
-    adjustTexturePalette(&dib[palette], context.colourMode, style, fillColour, backColour,
+    adjustTexturePalette(&dib[palette], keepsFormColours(context), style, fillColour, backColour,
                          attributes);
     if (tile != side)
         dib = scaleTextureTile(context, dib, side, tile, palette + (pattern ? 2 : 256) * 4);

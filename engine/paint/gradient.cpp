@@ -9,6 +9,7 @@
 #include "engine/form/error_codes.h"
 #include "engine/output/context.h"
 #include "engine/output/device.h"
+#include "engine/output/monochrome.h"
 #include "engine/paint/colour.h"
 #include "platform/rect.h"
 
@@ -240,7 +241,7 @@ platform::HBRUSH brushOf(platform::PatternRows pattern) {
 }
 
 GradientSettings shownBy(const OutputContext& context, GradientSettings settings) {
-    if (context.colourMode) return settings;
+    if (keepsFormColours(context)) return settings;
     for (COLORREF* colour : {&settings.colour1, &settings.colour2}) *colour = greyOf(*colour);
     return settings;
 }
