@@ -81,7 +81,7 @@ typedef uint_least16_t ox_char16;
 #define OX_ERR_DRAW_PICTURE (-64)
 #define OX_ERR_BARCODE_CHARACTER (-65) /* the kind of barcode does not allow it */
 #define OX_ERR_BARCODE_LENGTH (-66)
-#define OX_ERR_DRAW_GRAPH (-67) /* no room, an empty scale such as 0 to 0, no number as a value */
+#define OX_ERR_DRAW_GRAPH (-67) /* no room, an empty scale such as 0 to 0, a value in quotes */
 #define OX_ERR_FONT (-68)       /* none is installed for a text, or the text does not fit */
 #define OX_ERR_NO_FIELD (-70)
 #define OX_ERR_MASK (-71)     /* the field's edit mask is wrong */
@@ -239,9 +239,8 @@ int32_t drawDib(int32_t handle, int32_t window, int32_t dc, int32_t zoom, int32_
 /* kind: 1 horizontal and 2 vertical bars, 3 pie, 4 radar, 5 stacked areas, 6 scatter, 7 lines, 8 to
  * 10 the first three in 3-D. The texts are lists, separated by commas or tabs:
  *   data      for each category the values of all series, of a pie one category whose series are
- *             its pieces; one left blank, or #N/A, is missing, not 0. Where tabs separate them,
- *             commas are part of amounts: 1,200. Any other text that is no number makes the call
- *             fail
+ *             its pieces; one left blank, or #N/A, is missing, not 0. Other texts that are no
+ *             numbers count as 0. 1,200 is two values, and "1,200" makes the call fail
  *   fontInfo  face and size in points of the scale, of the series and of the categories
  *   numInfo   lowest and highest value and step of the scale in whole numbers, its colour and unit;
  *             1 for a legend

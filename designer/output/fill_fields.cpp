@@ -18,7 +18,7 @@ namespace {
 QString thousandths(const QString& value) {
     constexpr int kThousand = 1000;
     const auto number = ox::readNumber(value.toStdU16String());
-    // The graph itself refuses what is no number.
+    // What is no number is left to the graph.
     if (!number || number->digits.empty()) return value;
     return QString::number(std::round(number->value() * kThousand), 'f', 0);
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <charconv>
 #include <cmath>
+#include <ranges>
 
 #include "engine/chart/chart_canvas.h"
 #include "engine/chart/chart_drawers.h"
@@ -31,13 +32,13 @@ constexpr std::size_t kCategoryItems = 2;
 // encoding of a marked text.
 class ChartList {
   public:
-    explicit ChartList(std::string_view text, std::string_view separators = ",\t") {
+    explicit ChartList(std::string_view text) {
         const auto utf8 = platform::utf8OfMarked(text);
         isUtf8_ = utf8.has_value();
         text = utf8.value_or(text);
         if (text.empty()) return;
         for (std::size_t end = 0; end != text.npos; text.remove_prefix(end + 1)) {
-            end = text.find_first_of(separators);
+            end = text.find_first_of(",\t");
             items_.push_back(text.substr(0, end));
             if (end == text.npos) break;
         }
@@ -81,9 +82,9 @@ double chartNumber(std::string_view text) {
     if (!text.empty() && read(text)) return value;
     if (text == "#N/A") return kMissingValue;  // NA() leaves a gap in spreadsheets
     const auto number = readNumber(platform::utf16FromMarked(text));
-    if (!number) return kUnreadableValue;
+    if (!number) return 0;
     if (number->digits.empty()) return kMissingValue;
-    return read(number->digits) ? value : kUnreadableValue;
+    return read(number->digits) ? value : 0;
 }
 
 // Beyond it neighbouring whole numbers are no longer told apart.
@@ -142,7 +143,8 @@ bool validateChart(const OutputContext& context, const ChartParams& chart) {
     if (context.view.zoom <= 0 || context.view.targetDpi <= 0 || chart.width <= 0 ||
         chart.height <= 0)
         return false;
-    if (std::ranges::any_of(chart.data, [](double value) { return std::isinf(value); }))
+    if (std::ranges::any_of(chart.data | std::views::take(chart.valueCount()),
+                            [](double value) { return std::isinf(value); }))
         return false;
     if (!pie && !isDrawableScale(chart.scale)) return false;
     if (chart.kind == ChartKind::kScatter)
@@ -244,9 +246,12 @@ ChartParams chartParams(const OutputContext& context, const GraphRequest& reques
 }
 
 std::vector<double> chartData(std::string_view text) {
-    const ChartList list(text, text.find('\t') != text.npos ? "\t" : ",");
+    const ChartList list(text);
     std::vector<double> data(list.size());
-    for (std::size_t i = 0; i < data.size(); ++i) data[i] = chartNumber(list.text(i + 1));
+    for (std::size_t i = 0; i < data.size(); ++i) {
+        const std::string item = list.text(i + 1);
+        data[i] = item.find('"') == item.npos ? chartNumber(item) : kQuotedValue;
+    }
     return data;
 }
 

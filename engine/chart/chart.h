@@ -32,8 +32,7 @@ constexpr std::int32_t kChartNotDrawn = -67;
 // The lists of a request as parameters; the chart of a form object fills them itself.
 ChartParams chartParams(const OutputContext&, const GraphRequest&);
 // The pieces of such parameters: numbers out of a list, pairs of them as points, a scale, and texts
-// cut to what fits, never within a character. Where a TAB separates numbers, commas are part of
-// them, as in 1,200.
+// cut to what fits, never within a character.
 std::vector<double> chartData(std::string_view list);
 std::vector<ScatterPoint> scatterPoints(const std::vector<double>& data);
 ChartScale chartScale(std::string_view min, std::string_view max, std::string_view step,

@@ -9,6 +9,7 @@
 #include "engine/output/restored.h"
 #include "engine/output/shadow_page.h"
 #include "engine/output/text_state.h"
+#include "engine/paint/colour.h"
 #include "engine/paint/fill.h"
 #include "engine/pdf/pdf_writer.h"
 #include "engine/text/fonts.h"
@@ -38,6 +39,17 @@ ExtendedDrawAttributes attributesOf(const ChartFill& fill) {
     attributes.gradColor1 = static_cast<COLORREF>(fill.gradientColour1);
     attributes.gradColor2 = static_cast<COLORREF>(fill.gradientColour2);
     return attributes;
+}
+
+// Whether one of every so many labels lies on the next one.
+bool meet(std::int32_t count, std::int32_t every, const ChartCanvas::LabelOf& label) {
+    RECT before{};
+    for (std::int32_t i = 0; i < count; i += every) {
+        const RECT box = label(i).box;
+        if (!platform::isEmpty(platform::intersection(before, box))) return true;
+        before = box;
+    }
+    return false;
 }
 
 }  // namespace
@@ -140,8 +152,11 @@ bool ChartCanvas::polygon(std::span<const POINT> points, const ChartFill& fill,
         polygon(points);
         return true;
     }
-    const FillRequest request{fill.style, inkColour(context_, static_cast<COLORREF>(fill.colour1)),
-                              groundColour(context_, static_cast<COLORREF>(fill.colour2)),
+    const auto shown = [&](std::int32_t colour) {
+        const auto given = static_cast<COLORREF>(colour);
+        return keepsFormColours(context_) ? given : greyOf(given);
+    };
+    const FillRequest request{fill.style, shown(fill.colour1), shown(fill.colour2),
                               platform::cornersAround(points)};
     setBackground(request.backColour);
     const platform::HBRUSH brush = selectPatternBrush(context_, attributesOf(fill), request);
@@ -223,13 +238,6 @@ void ChartCanvas::narrow(ChartText which, std::string_view label, std::int32_t r
         resize(which, std::max(size * std::max(room, 0) / width, kSmallestFont));
 }
 
-bool ChartCanvas::shrink(ChartText which) {
-    const std::int32_t size = fontOf(which).size;
-    if (size <= kSmallestFont) return false;
-    resize(which, size - 1);
-    return true;
-}
-
 void ChartCanvas::resize(ChartText which, std::int32_t size) {
     Font& font = fontOf(which);
     const ChartFont wanted{font.face, size};
@@ -265,20 +273,20 @@ void ChartCanvas::text(ChartText which, COLORREF colour, std::int32_t x, std::in
     devTextOutW(context_, x, y, text);
 }
 
-void ChartCanvas::row(ChartText which, std::int32_t count,
-                      const std::function<ChartLabel(std::int32_t)>& label, bool shrinks) {
-    const auto meet = [&](std::int32_t every) {
-        RECT before{};
-        for (std::int32_t i = 0; i < count; i += every) {
-            const RECT box = label(i).box;
-            if (!platform::isEmpty(platform::intersection(before, box))) return true;
-            before = box;
-        }
-        return false;
-    };
+void ChartCanvas::names(ChartText which, std::int32_t count, const LabelOf& label) {
+    while (fontOf(which).size > kSmallestFont && meet(count, 1, label))
+        resize(which, fontOf(which).size - 1);
+    row(which, count, 1, label);
+}
+
+void ChartCanvas::numbers(ChartText which, std::int32_t count, const LabelOf& label) {
     std::int32_t every = 1;
-    while (meet(every))
-        if (!shrinks || !shrink(which)) ++every;
+    while (meet(count, every, label)) ++every;
+    row(which, count, every, label);
+}
+
+void ChartCanvas::row(ChartText which, std::int32_t count, std::int32_t every,
+                      const LabelOf& label) {
     for (std::int32_t i = 0; i < count; i += every) {
         const ChartLabel written = label(i);
         text(which, written.colour, written.box.left, written.box.top, written.text);

@@ -91,22 +91,14 @@ class ChartCanvas {
     platform::SIZE extent(ChartText which, std::string_view text);
     // Makes the font smaller where such a label has more than `room` pixels.
     void narrow(ChartText which, std::string_view label, std::int32_t room);
-    // By one point; false when the font is as small as can be read.
-    bool shrink(ChartText which);
     // The top left corner of the text; nothing behind the letters.
     void text(ChartText which, platform::COLORREF colour, std::int32_t x, std::int32_t y,
               std::string_view text);
-    // Texts beside or above each other, of which none may lie on the next one. The font of names
-    // gets smaller. Of numbers, and where that does not help, only every second, third ... is
-    // written.
-    void names(ChartText which, std::int32_t count,
-               const std::function<ChartLabel(std::int32_t)>& label) {
-        row(which, count, label, true);
-    }
-    void numbers(ChartText which, std::int32_t count,
-                 const std::function<ChartLabel(std::int32_t)>& label) {
-        row(which, count, label, false);
-    }
+    // Texts beside or above each other. Where they would lie on the next one, names get smaller as
+    // long as they can be read, but each is written; of numbers only every second, third ... is.
+    using LabelOf = std::function<ChartLabel(std::int32_t)>;
+    void names(ChartText which, std::int32_t count, const LabelOf& label);
+    void numbers(ChartText which, std::int32_t count, const LabelOf& label);
 
   private:
     struct Font {
@@ -120,8 +112,7 @@ class ChartCanvas {
     const Font& fontOf(ChartText which) const { return fonts_[static_cast<std::size_t>(which)]; }
     bool createFont(ChartText which, const ChartFont&, std::int32_t pdfHeight);
     void resize(ChartText which, std::int32_t size);
-    void row(ChartText which, std::int32_t count,
-             const std::function<ChartLabel(std::int32_t)>& label, bool shrinks);
+    void row(ChartText which, std::int32_t count, std::int32_t every, const LabelOf& label);
     void useFont(ChartText which);
     void usePdfPen();
     void usePdfBrush();

@@ -105,7 +105,14 @@ std::optional<ChartLayout> layoutAxisChart(ChartCanvas& canvas, const ChartParam
         layout.categoriesShown ? canvas.length(kLegendWidth) + margin : 0;
     const std::int32_t across = width - (width * 14 / 100 + 2 * margin + legendRoom);
     const std::int32_t upwards = height - (bottomRoom + 2 * margin);
-    const auto axis = divide(chart.scale, isHorizontal(chart.kind) ? across : upwards);
+    std::int32_t wall = 0;
+    if (isHorizontal(chart.kind)) {
+        if (!layoutGroups(chart, upwards, layout)) return std::nullopt;
+        // Long bars reach the back wall. Where that is deep, they would cover the legend.
+        const std::int32_t reach = depthOf(chart, layout).x + canvas.length(kLegendGap);
+        if (layout.categoriesShown) wall = std::clamp(reach - margin, 0, std::max(across / 2, 0));
+    }
+    const auto axis = divide(chart.scale, isHorizontal(chart.kind) ? across - wall : upwards);
     if (!axis) return std::nullopt;
     layout.value = *axis;
     RECT& plot = layout.plot;
@@ -113,7 +120,6 @@ std::optional<ChartLayout> layoutAxisChart(ChartCanvas& canvas, const ChartParam
     plot.top = y + margin;
 
     if (isHorizontal(chart.kind)) {
-        if (!layoutGroups(chart, upwards, layout)) return std::nullopt;
         plot.right = left + axis->length();
         plot.bottom = y + height - (margin + bottomRoom);
         layout.originX = left + axis->origin();
@@ -141,9 +147,7 @@ std::optional<ChartLayout> layoutAxisChart(ChartCanvas& canvas, const ChartParam
     }
     if (layout.categoriesShown) {
         setLegendHeight(canvas, chart, layout);
-        // Beside the walls: bars that reach them would cover the colours of the legend.
-        layout.legend = {plot.right + depthOf(chart, layout).x + margin,
-                         y + (height - layout.legendHeight) / 2};
+        layout.legend = {plot.right + wall + margin, y + (height - layout.legendHeight) / 2};
     }
     return layout;
 }

@@ -2,6 +2,7 @@
 // or program. A new graph in the designer begins with those of designer/document/graph_info.h.
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <limits>
 #include <string>
@@ -85,8 +86,9 @@ struct ScatterPoints {
 // A value that was left blank or not given, such as that of a month to come. No number compares
 // with it: see std::isnan.
 constexpr double kMissingValue = std::numeric_limits<double>::quiet_NaN();
-// A text that is no number: a chart that has one is not drawn.
-constexpr double kUnreadableValue = std::numeric_limits<double>::infinity();
+// A text in quotes: a comma between them would have moved the values behind it, so a chart that has
+// one is not drawn.
+constexpr double kQuotedValue = std::numeric_limits<double>::infinity();
 
 // Texts are in code page 932.
 struct ChartParams {
@@ -108,6 +110,12 @@ struct ChartParams {
     std::vector<double> data;  // a row of series values for each category
     ScatterPoints scatter;
 
+    // Of the data, how many have a place in the chart.
+    std::size_t valueCount() const {
+        return kind == ChartKind::kScatter
+                   ? 2 * scatter.points.size()
+                   : series.size() * std::max<std::size_t>(categories.size(), 1);
+    }
     // Without categories each series has one value.
     double value(std::size_t seriesIndex, std::size_t category = 0) const {
         const std::size_t at = category * series.size() + seriesIndex;

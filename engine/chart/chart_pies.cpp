@@ -1,6 +1,7 @@
 // Pie charts, flat and in 3-D. The slices are the series, clockwise from the top.
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <numeric>
 #include <optional>
 #include <string>
@@ -18,13 +19,18 @@ using platform::RECT;
 
 namespace {
 
-// What each series has of the whole, 1 in all. Nothing when no value is above 0; those below have
-// no slice.
+// What each series has of the whole, 1 in all. Nothing when the values add up to 0. Beside values
+// above 0 those below have no slice, and what rounds to no degree has none either.
 std::optional<std::vector<double>> sharesOf(const ChartParams& chart) {
     std::vector<double> shares;
-    for (std::size_t i = 0; i < chart.series.size(); ++i)
-        shares.push_back(std::fmax(chart.value(i), 0));  // 0 for a missing one
-    const double total = std::accumulate(shares.begin(), shares.end(), 0.0);
+    for (std::size_t i = 0; i < chart.series.size(); ++i) shares.push_back(chart.value(i));
+    const bool below = std::ranges::none_of(shares, [](double value) { return value > 0; });
+    for (double& share : shares) share = std::fmax(below ? -share : share, 0);  // 0 if missing
+    const auto sum = [&] { return std::accumulate(shares.begin(), shares.end(), 0.0); };
+    const double least = sum() * 0.5 / 360;
+    std::ranges::replace_if(
+        shares, [&](double share) { return share < least; }, 0.0);
+    const double total = sum();
     if (total <= 0) return std::nullopt;
     for (double& share : shares) share /= total;
     return shares;
@@ -64,7 +70,8 @@ class Pie {
           chart_(chart),
           deep_(deep),
           box_(layout.plot),
-          centre_{layout.originX, layout.originY} {
+          centre_{layout.originX, layout.originY},
+          labelEnd_(chart.legend ? layout.legend.x : std::numeric_limits<std::int32_t>::max()) {
         const std::int32_t width = box_.right - box_.left;
         if (deep) {
             box_.top += width * 3 / 10;
@@ -103,8 +110,11 @@ class Pie {
         if (!canvas_.selectChartPen(platform::PS_SOLID, series.foreColour) ||
             !canvas_.selectChartBrush(series.fillKind, series.fillColour()))
             return false;
-        // Sectors run counter-clockwise. One with equal ends is all but the whole, or a hair.
-        if (slice.start.x != slice.end.x || slice.start.y != slice.end.y)
+        // Sectors run counter-clockwise. One whose ends lie in the same direction is all but the
+        // whole, or a hair.
+        const std::int64_t startX = slice.start.x - centre_.x, startY = slice.start.y - centre_.y;
+        const std::int64_t endX = slice.end.x - centre_.x, endY = slice.end.y - centre_.y;
+        if (startX * endY != startY * endX || startX * endX + startY * endY < 0)
             canvas_.pie(box_, slice.end, slice.start);
         else if (slice.to - slice.from > 0.5)
             canvas_.ellipse(box_);
@@ -147,24 +157,28 @@ class Pie {
     }
 
     // At the middle of the slice. Those of small slices would lie on each other: they move
-    // outwards.
+    // outwards, but never into the legend.
     void drawLabel(const Slice& slice) {
         constexpr ChartText kFont = ChartText::kValue;
         constexpr std::int32_t kMostSteps = 5;
         if (!canvas_.hasFont(kFont)) return;
         const std::string label = std::to_string(slice.percent) + "%";
-        const std::int32_t height = canvas_.digit(kFont).cy;
         const double turn = (slice.from + slice.to) / 2;
+        const auto boxAt = [&](std::int32_t step) {
+            const POINT at = rim(turn);
+            const POINT out = polarPoint(360 * turn, step * letterHeight(canvas_.digit(kFont).cy));
+            return labelBox(label, {at.x + out.x, at.y + out.y});
+        };
         const auto isFree = [&](const RECT& box) {
             return std::ranges::none_of(labels_, [&](const RECT& other) {
                 return !platform::isEmpty(platform::intersection(box, other));
             });
         };
-        RECT box = labelBox(label, rim(turn));
+        RECT box = boxAt(0);
         for (std::int32_t step = 1; step <= kMostSteps && !isFree(box); ++step) {
-            const POINT out = polarPoint(360 * turn, step * height);
-            const POINT at = rim(turn);
-            box = labelBox(label, {at.x + out.x, at.y + out.y});
+            const RECT next = boxAt(step);
+            if (next.right > labelEnd_) break;
+            box = next;
         }
         labels_.push_back(box);
         canvas_.text(kFont, chart_.scale.colour, box.left, box.top, label);
@@ -181,7 +195,7 @@ class Pie {
             y -= height / 2;
         else
             y += thickness_;
-        return {x, y, x + width, y + height};
+        return {x, y, x + width, y + digitHeight(height)};
     }
 
     ChartCanvas& canvas_;
@@ -190,6 +204,7 @@ class Pie {
     RECT box_;  // of the upper face
     POINT centre_;
     std::int32_t thickness_ = 0;
+    std::int32_t labelEnd_;     // where the legend begins
     std::vector<RECT> labels_;  // that are drawn
 };
 

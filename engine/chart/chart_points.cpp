@@ -147,15 +147,16 @@ bool drawScatterChart(ChartCanvas& canvas, const ChartParams& chart, const Chart
     const ChartSpan across = levelSpan(layout);
     const ChartSpan upwards = uprightSpan(layout);
     const std::int32_t size = canvas.length(kScatterMarkerSize);
-    const auto isOn = [&](double value, const ChartScale& scale) {
-        return value >= static_cast<double>(scale.min) * scatter.divisor &&
-               value <= static_cast<double>(scale.max) * scatter.divisor;
+    // What lies on the other side of 0 than the whole scale stands at its origin.
+    const auto offset = [&](const ChartSpan& span, const ChartScale& scale, double value) {
+        const bool isAcross = value < 0 ? scale.min >= 0 : scale.max <= 0;
+        return isAcross ? 0 : span.length(value, scale, scatter.divisor);
     };
     canvas.clip(layout.plot);
     const bool done = std::ranges::all_of(scatter.points, [&](const ScatterPoint& point) {
-        if (!isOn(point.x, chart.xScale) || !isOn(point.y, chart.scale)) return true;
-        const POINT at{layout.originX + across.length(point.x, chart.xScale, scatter.divisor),
-                       layout.originY - upwards.length(point.y, chart.scale, scatter.divisor)};
+        if (std::isnan(point.x) || std::isnan(point.y)) return true;
+        const POINT at{layout.originX + offset(across, chart.xScale, point.x),
+                       layout.originY - offset(upwards, chart.scale, point.y)};
         return drawChartMarker(canvas, at, size, scatter.markerKind, scatter.colour, scatter.colour,
                                kBlackChartFill);
     });
@@ -255,11 +256,12 @@ bool drawRadarChart(ChartCanvas& canvas, const ChartParams& chart, const ChartLa
     }
     radar.drawScale();
 
-    // Below the lowest value is the centre, beyond the outer ring nothing.
+    // Below the lowest value is the centre; values above the scale lie beyond the outer ring.
     const auto distance = [&](double value) {
+        constexpr double kFar = 1'000'000;  // outside every page
         const double share =
             (value - static_cast<double>(chart.scale.min)) / static_cast<double>(layout.ringRange);
-        return static_cast<std::int32_t>(std::clamp(share, 0.0, 1.0) * radius);
+        return static_cast<std::int32_t>(std::clamp(share * radius, 0.0, kFar));
     };
     for (std::size_t s = 0; s < chart.series.size(); ++s) {
         Points points(static_cast<std::size_t>(count));

@@ -178,7 +178,8 @@ TEST(Chart, SharesOfAPieAddUp) {
              {"12165,165,165,165,165,165,163", "93%2%1%1%1%1%1%"},
              {"1,1,1", "34%33%33%"},
              {"30,-20,70,,0", "30%70%"},  // no slice for a loss
-             {"1000000,1", "100%0%"},
+             {"-30,-70", "30%70%"},
+             {"1000000,1", "100%"},
              {"29,71", "29%71%"},
              {"1000円\t２０００\t(500)", "33%67%"},
          }) {
@@ -301,7 +302,8 @@ TEST(Chart, TellsWhyItIsNotDrawn) {
              {{2, "1", "0,2000000000,1", "a", ""}, kChartNotDrawn},
              {{2, "1", "-2147483648,2147483647,1", "a", ""}, kChartNotDrawn},
              {{2, "1", scale, std::string(20000, ','), std::string(20000, ',')}, kNoMemory},
-             {{2, "1,offen", scale, "a,0,0,0,1,,,b", ""}, kChartNotDrawn},
+             {{2, "1,offen,\"7\"", scale, "a,0,0,0,1,,,b", ""}, kOk},
+             {{2, "5,\"1,200\"", scale, "a,0,0,0,1,,,b", ""}, kChartNotDrawn},
              {{2, "1", "0,99999999999999999999,1", "a", ""}, kChartNotDrawn},
              {{6, "2147483647,-2147483648", "0,10,1", "0,10,1", "1,0,2147483647"}, kOk},
              {{2, "2147483647", "1,2,1", "a,0,0,0,1", ""}, kOk},
@@ -312,25 +314,58 @@ TEST(Chart, TellsWhyItIsNotDrawn) {
             << lists.kind << " " << lists.numInfo << " " << lists.data;
 }
 
-TEST(Chart, LeavesOutPointsBesideTheScale) {
+TEST(Chart, ScatteredPointsEndWithTheScale) {
     const auto redPixels = [](const std::string& points) {
         return pixelsOf({6, points, "2,8,2,0,", "0,8,2,0,", "1,255,1000"}, 0x0000FF);
     };
     EXPECT_GT(redPixels("5000,5000"), 5);
-    EXPECT_GT(redPixels("8000,2000"), 2);
-    EXPECT_EQ(redPixels("5000,0,5000,-1000,5000,1900,5000,8100,-500,5000,8100,5000"), 0);
+    EXPECT_EQ(redPixels("5000,0,5000,9000,9000,5000,,5000"), 0);
+    // Below 0, where the scale does not go, they stand on its first line.
+    EXPECT_GT(redPixels("5000,-1000"), 2);
+    EXPECT_GT(redPixels("-1000,5000"), 2);
 }
 
-TEST(Chart, CommasBelongToAmountsWhereTabsSeparateThem) {
+TEST(Chart, ValuesAboveTheScaleOfARadarLieBeyondIt) {
+    const auto redPixels = [](const std::string& data) {
+        return pixelsOf({4, data, "0,100,20,0,,0", "a,255,0,0,1", "x,0,y,0,z,0"}, 0x0000FF);
+    };
+    EXPECT_GT(redPixels("100,100,200"), redPixels("100,100,100") * 5 / 4);
+}
+
+// In whatever room, and the legend inside the frame however deep the bars are.
+TEST(Chart, EveryNameIsWrittenAndNothingLeavesTheFrame) {
+    std::string names, expected;
+    for (int i = 0; i < 24; ++i) {
+        names += "Name" + std::to_string(10 + i) + ",0,";
+        expected += "Name" + std::to_string(10 + i);
+    }
+    names.pop_back();
+    TestJob job(OutputKind::kPdf);
+    ASSERT_EQ(draw(job.job(), {2, "1", "0,9,3,16777215", "a", names}, 0, 0, 8000, 5000), kOk);
+    EXPECT_NE(textOf(job.finish()).find(expected), std::string::npos);
+
+    for (const std::int32_t kind : {8, 9}) {
+        TestJob picture;
+        ASSERT_EQ(draw(picture.job(), {kind, "9", "0,9,3,0,,1", "a,255", "x"}, 0, 0, 9000, 9000),
+                  kOk);
+        const std::int32_t end = pageTransform(picture.context()).x(5103);
+        const test::RenderedPage page = picture.pixels("");
+        for (std::int32_t y = 0; y < page.height; ++y)
+            for (std::int32_t x = end; x < page.width; ++x)
+                ASSERT_EQ(page.colour(x, y), 0xFFFFFFU) << kind << ' ' << x << ' ' << y;
+    }
+}
+
+TEST(Chart, TabsAndCommasSeparateAlike) {
     TestJob job;
     const struct {
         std::string_view data;
         std::vector<double> values;
     } cases[] = {
-        {"12,500,000,000\t△1,200\t\t7", {12.5e9, -1200, kMissingValue, 7}},
+        {"12500000000\t△1200,\t7", {12.5e9, -1200, kMissingValue, 7}},
         {"100,#N/A,7", {100, kMissingValue, 7}},
-        {"1,200\t1,350\t1,100", {1200, 1350, 1100}},  // the year is not over
-        {"1,2,3,4", {1, 2, 3, 4}},
+        {"1,200\t3,400", {1, 200, 3, 400}},
+        {"50,なし,#DIV/0!,2.5", {50, 0, 0, 2.5}},
     };
     for (const auto& [data, values] : cases) {
         const std::string marked = platform::markedFromUtf16(platform::utf16FromUtf8(data));

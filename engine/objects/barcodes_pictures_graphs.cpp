@@ -1,6 +1,7 @@
 #include "engine/objects/barcodes_pictures_graphs.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/barcode/barcode.h"
 #include "engine/chart/graph_object.h"
@@ -74,11 +75,17 @@ std::int32_t drawGraphObject(OutputContext& context, const BigRecord& record,
                              const std::string& info, const BigValue* value) {
     std::optional<std::string_view> values;
     if (value) values = value->data;
+    const bool sample = isSample(context, record);
     constexpr std::int32_t kScatter = static_cast<std::int32_t>(ChartKind::kScatter);
-    if (isSample(context, record) && TokenList(info).number(1) == kScatter) values = "0,0";
-    const auto chart = chartFromInfo(context.colourMode, record, info, values);
+    if (sample && TokenList(info).number(1) == kScatter) values = "0,0";
+    auto chart = chartFromInfo(context.colourMode, record, info, values);
+    // What stands for the values of a field may be its query.
+    if (sample && chart) std::ranges::replace(chart->data, kQuotedValue, 0.0);
     const std::int32_t result = chart ? placeChart(context, *chart) : kOk;
-    return result == kFontNotEmbeddable ? kOk : result;  // drawn all the same
+    if (result == kFontNotEmbeddable) return kOk;  // drawn all the same
+    // A pie of zeros has nothing to show: nothing is missing.
+    const auto isNothing = [](double number) { return std::isnan(number) || number == 0; };
+    return result == kChartNotDrawn && std::ranges::all_of(chart->data, isNothing) ? kOk : result;
 }
 
 std::int32_t drawByKind(OutputContext& context, const BigRecord& record, const std::string& info,

@@ -34,7 +34,7 @@ TEST(GraphObject, TakesItsParametersFromItsText) {
     TestJob job;
     BigRecord record{};
     record.width = record.height = 5000;
-    const std::string info = test::sjis(graphInfo(9, kWalls, "\t1,200\t2\t3\t4"));
+    const std::string info = test::sjis(graphInfo(9, kWalls, "\t1200\t2\t3\t4"));
     const auto chart = chartFromInfo(true, record, info, std::nullopt);
     ASSERT_TRUE(chart);
     EXPECT_EQ(chart->scale.max, 15000000);
@@ -71,7 +71,8 @@ TEST(BigObjects, ThatCannotBeDrawnAreTold) {
         {12, "p\t2\t0\tno-such-picture.png", kCannotOpenFile},
         {12, "p\t2\t0\ttests/data/pictures/colours-cmyk.jpg", kFileTooShort},
         {12, "p\t2\t0\ttests/data/pictures/colours-24.bmp", kOk},
-        {13, pie + "0", kChartNotDrawn},
+        {13, pie + "\"5\"", kChartNotDrawn},
+        {13, pie + "0", kOk},  // nothing to show
         {13, pie + "5", kOk},
         {11, "c\t4\t0\t80\t33\t66\t0\t0\t33\t66\t0\t0\t0\t0\t12345", kBarcodeCharacter},
     };
@@ -130,6 +131,8 @@ TEST(BigObjects, FieldsHaveSamplesInTheDesigner) {
     test::FormPage& page = form.addPage();
     page.big(0, 0, 5000, 3000, 12, false, "photo\t2\t0\t");
     page.big(0, 4000, 5000, 4000, 13, false, graphInfo(2, "", "\t9000000\t5000000"));
+    page.big(0, 9000, 5000, 4000, 13, false,
+             graphInfo(2, "", "\tSELECT \"売上\", \"原価\" FROM 月次"));
     TestJob job(OutputKind::kPng, form);
     OutputContext& context = job.context();
     context.printMode = 0;
@@ -147,6 +150,7 @@ TEST(BigObjects, FieldsHaveSamplesInTheDesigner) {
     const int area = (photo.right - photo.left) * (photo.bottom - photo.top);
     EXPECT_NEAR(inks(photo, 0), area * 16 / 64, area / 50);  // the diagonals of cells of 8 x 8
     EXPECT_GT(inks(chart, 0x0000FF), 100);
+    EXPECT_GT(inks(pageTransform(context).box(0, 9000, 5000, 4000), 0), 100);  // axes and names
 }
 
 }  // namespace
