@@ -37,7 +37,7 @@ std::size_t fitLineLength(std::span<const TextChar> chars, std::int64_t limit,
     return count;
 }
 
-// Takes one more character into the line when the break is forbidden where it is.
+// Lets one more character hang over the end of the line when the break is forbidden where it is.
 std::size_t kinsokuAdjust(std::span<const TextChar> chars, std::size_t position,
                           const BreakRules& rules) {
     if (position <= 1 || isAtLineEnd(chars, position)) return position;
@@ -64,15 +64,13 @@ std::size_t wordWrapBackoff(std::span<const TextChar> chars, std::size_t positio
     return cut ? position : start;
 }
 
-void breakLine(std::span<const TextChar> chars, std::int64_t limit, const BreakRules& rules,
-               TextLine& line) {
-    const std::size_t fitting = fitLineLength(chars, limit, rules);
-    std::size_t length = fitting;
+std::size_t breakLine(std::span<const TextChar> chars, std::int64_t limit,
+                      const BreakRules& rules) {
+    std::size_t length = fitLineLength(chars, limit, rules);
     if (rules.kinsoku) length = kinsokuAdjust(chars, length, rules);
     if (rules.kinsoku && rules.wordWrap) length = kinsokuAdjust(chars, length, rules);
     if (rules.wordWrap) length = wordWrapBackoff(chars, length);
-    line.last += length;
-    line.squeezed = length > fitting;
+    return length;
 }
 
 }  // namespace
@@ -85,7 +83,7 @@ std::vector<TextLine> splitLines(std::span<const TextChar> chars, const BreakRul
         if (!chars[position].lineEnd) {
             std::int64_t limit = rules.extent;
             if (startsParagraph == (rules.indent >= 0)) limit -= std::abs(rules.indent);
-            breakLine(chars.subspan(position), limit, rules, line);
+            line.last += breakLine(chars.subspan(position), limit, rules);
         }
         position = line.last;
         line.endsParagraph = isAtLineEnd(chars, position);

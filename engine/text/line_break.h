@@ -34,7 +34,6 @@ struct TextLine {
     std::size_t last = 0;   // past the end
     bool startsParagraph = false;
     bool endsParagraph = false;
-    bool squeezed = false;  // holds more than fits, which is drawn closer together
 };
 
 std::vector<TextLine> splitLines(std::span<const TextChar> chars, const BreakRules& rules);

@@ -98,7 +98,7 @@ PlacedLine layoutLine(std::span<const TextChar> chars, const TextLine& line, con
     };
 
     const bool wrapped = rules.breaking.wordWrap && !line.endsParagraph;
-    const bool justified = wrapped || rules.align == kAlignJustified || line.squeezed;
+    const bool justified = wrapped || rules.align == kAlignJustified;
     std::int64_t pitch = rules.breaking.pitch;
     std::int64_t start = 0;
     if (justified) {

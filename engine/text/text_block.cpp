@@ -1,5 +1,5 @@
 // One text in the frame of a record, from its characters to the page: what does not fit goes on in
-// the next line, is cut or written narrower.
+// the next line or is cut. Only a number is written narrower then.
 #include <algorithm>
 #include <optional>
 #include <vector>
@@ -16,7 +16,6 @@
 #include "engine/text/fonts.h"
 #include "engine/text/line_layout.h"
 #include "engine/text/measure.h"
-#include "engine/text/narrow_number.h"
 #include "engine/text/object_text.h"
 #include "engine/text/outline_pen.h"
 #include "engine/text/text.h"
@@ -34,6 +33,7 @@ enum class Generation {
     kSecond,  // lines outside the frame are left out
 };
 
+constexpr std::int16_t kAlignEnd = 1;
 constexpr std::int16_t kJustified = 3;
 constexpr std::int16_t kDownwards = 1;
 
@@ -165,10 +165,54 @@ std::int32_t drawBarcodeFont(OutputContext& context, const Text2Record& record,
     return kOk;
 }
 
+constexpr std::u16string_view kBlanks = u" \u3000\r\n";
+constexpr std::u16string_view kDigits = u"0123456789０１２３４５６７８９";
+constexpr std::u16string_view kSignsOfNumbers = u" \u3000,，.．+＋-－−△▲()（）¥￥\\$＄€£金";
+
+auto isOneOf(std::u16string_view units) {
+    return [=](const TextChar& c) { return units.find(c.unit) != units.npos; };
+}
+
+// Whether the frame does not show all digits of a number, which without them would be another one.
+// One more character may stand behind a number.
+bool losesDigits(std::span<const TextChar> chars, std::span<const TextLine> lines,
+                 TextFrame frame) {
+    std::size_t shown = 0;
+    for (const TextLine& line : lines) {
+        if (!frame.holds(frame.nextLine(line)) && shown > 0) break;
+        shown = line.last;
+    }
+    if (std::ranges::none_of(chars.subspan(shown), isOneOf(kDigits))) return false;
+    while (isOneOf(kBlanks)(chars.back())) chars = chars.first(chars.size() - 1);
+    return std::ranges::all_of(chars.first(chars.size() - 1), [](const TextChar& c) {
+        return isOneOf(kDigits)(c) || isOneOf(kSignsOfNumbers)(c);
+    });
+}
+
+// A font in which a number has room in one line, until the end of its scope.
+class NarrowFont {
+  public:
+    NarrowFont(OutputContext& context, std::int64_t length, std::int64_t extent, bool upright)
+        : context_(context), font_(context.text->font) {
+        TextFont narrow = font_;
+        std::int32_t& size = upright ? narrow.size : narrow.widthPercent;
+        size = static_cast<std::int32_t>(std::max<std::int64_t>(size * extent / length, 1));
+        // Letters that stand one below another become lower, not narrower.
+        if (upright) narrow.widthPercent = font_.widthPercent * font_.size / size;
+        selectTextFonts(context, narrow);
+    }
+    ~NarrowFont() { selectTextFonts(context_, font_); }
+    NarrowFont(const NarrowFont&) = delete;
+    NarrowFont& operator=(const NarrowFont&) = delete;
+
+  private:
+    OutputContext& context_;
+    TextFont font_;
+};
+
 std::int32_t drawText(OutputContext& context, const Text2Record& record, std::u16string_view text,
                       TextSource source, Generation generation) {
-    const auto hasFonts = [&] { return context.text->measureFont && context.text->targetFont; };
-    if (!hasFonts()) return kNoFont;
+    if (!context.text->measureFont || !context.text->targetFont) return kNoFont;
     const TextMeasure measure(context);
     if (generation == Generation::kSecond && isDeformed(context, record)) {
         noteLacks(*context.text, measure.ruler(), text);
@@ -183,17 +227,23 @@ std::int32_t drawText(OutputContext& context, const Text2Record& record, std::u1
     }
 
     TextFrame frame(context.view, record, generation == Generation::kFirst);
-    const LineRules rules = lineRules(context, record, frame, measure);
-    const std::int64_t extent = TextFrame(frame).nextLine({.startsParagraph = true}).extent;
-    std::optional<NarrowNumber> number;
-    std::vector<TextLine> lines;
-    if (extent > 0 && lineLength(chars, rules) > extent && isOneNumber(text)) {
-        number.emplace(context, text, chars, rules, extent);
-        if (!hasFonts()) return kNoFont;
-        lines = {number->line()};
-    } else {
-        lines = splitLines(chars, rules.breaking);
-        if (record.lineFeed >= 2 && lines.size() > 1) lines.resize(1);
+    LineRules rules = lineRules(context, record, frame, measure);
+    std::vector<TextLine> lines = splitLines(chars, rules.breaking);
+    if (record.lineFeed >= 2 && lines.size() > 1) lines.resize(1);
+    std::optional<NarrowFont> narrow;
+    if (losesDigits(chars, lines, frame)) {
+        // One line up to the end of the frame, without the blanks of the mask.
+        while (isOneOf(kBlanks)(chars.back())) chars.pop_back();
+        chars.erase(chars.begin(), std::ranges::find_if_not(chars, isOneOf(kBlanks)));
+        lines = {{0, chars.size(), true, true}};
+        const std::int64_t length = lineLength(chars, rules);
+        const std::int64_t extent = TextFrame(frame).nextLine(lines[0]).extent;
+        rules.align = length > extent ? kJustified : kAlignEnd;
+        // What is hardly too long has room when its letters stand closer.
+        if (length - length / 32 > extent) {
+            narrow.emplace(context, length, extent, rules.breaking.measureHeights);
+            measureCharacters(*context.text, TextMeasure(context), text, chars);
+        }
     }
 
     const TargetFont font(context);

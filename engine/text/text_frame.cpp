@@ -158,38 +158,33 @@ bool TextFrame::isOutside(const LinePlace& place) const {
                     : place.x + half / 2 < left_ || place.y > top_ + height_;
 }
 
-std::int64_t TextFrame::overhang() const {
-    const std::int64_t room = vertical_ ? width_ : height_;
-    const std::int64_t size = vertical_ ? 2 * halfSize_ : size_;
-    const std::int64_t advance = vertical_ ? 2 * halfAdvance_ : lineAdvance_;
-    if (room < size / 2 || advance <= 0) return 0;
-    const std::int64_t lastLine = (room - size / 2) / advance * advance;
-    return std::max<std::int64_t>(lastLine + size - room, 0);
+bool TextFrame::holds(const LinePlace& place) const {
+    if (isOutside(place)) return false;
+    const std::int64_t margin = size_ / 8;
+    if (vertical_)
+        return reverse_ ? place.x + 2 * halfSize_ <= left_ + width_ + margin
+                        : place.x >= left_ - margin;
+    return reverse_ ? place.y >= top_ - margin : place.y + size_ <= top_ + height_ + margin;
 }
 
 platform::RECT TextFrame::clipBox() const {
+    // Two signs that may not begin a line can hang out of it.
     std::int64_t left = left_, right = left_ + width_, top = top_, bottom = top_ + height_;
     if (vertical_) {
         top -= 2 * lineAdvance_;
         bottom += 2 * lineAdvance_;
-        if (record_.lineFeed == 1) {
+        if (record_.lineFeed == 1)
             left -= halfAdvance_;
-            right += overhang();
-        } else {
-            left -= overhang();
+        else
             right += halfAdvance_;
-        }
         if (record_.lineFeed == 4) left -= halfAdvance_ / 2;
     } else {
-        left -= 2 * halfAdvance_;
-        right += 2 * halfAdvance_;
-        if (record_.lineFeed == 1) {
-            top -= overhang();
+        left -= 4 * halfAdvance_;
+        right += 4 * halfAdvance_;
+        if (record_.lineFeed == 1)
             bottom += lineAdvance_;
-        } else {
+        else
             top -= lineAdvance_;
-            bottom += overhang();
-        }
         if (record_.lineFeed == 4) bottom += lineAdvance_ / 2;
     }
     // The underline of the last line runs below it.

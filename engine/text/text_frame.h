@@ -60,13 +60,13 @@ class TextFrame {
     LinePlace nextLine(const TextLine& line);
     // A single line is never left out, others when they start more than half a character outside.
     bool isOutside(const LinePlace& place) const;
+    // Whether its digits, which do not fill their cells, lie inside.
+    bool holds(const LinePlace& place) const;
     // What text may cover when it is clipped to its frame, in pixels.
     platform::RECT clipBox() const;
 
   private:
     bool isColumnFull() const;
-    // How far the last line reaches out that has half its size inside: it is shown whole.
-    std::int64_t overhang() const;
 
     const TextRecord& record_;
     PixelScale scale_;

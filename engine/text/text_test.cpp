@@ -222,32 +222,44 @@ void expectInFrame(const Text2Record& record, std::u16string_view text, bool who
     EXPECT_LE(ink.bottom, pixels(record.sy + record.height) + 1);
 }
 
-// Signs that may not begin a line are taken into the one before.
-TEST(TextBlock, LinesWithMoreThanFitsAreSqueezed) {
-    constexpr std::u16string_view kText =
-        u"ちょっとした「基本契約書」（以下「原契約」という。）に基づき、乙は委託を受ける（再委託を"
-        u"含む。）。";
-    for (std::int32_t width = 16; width < 60; width += 9) {
+// Where texts are cut at their frames, such a text is shown as elsewhere.
+void expectWholeWhenClipped(const Text2Record& record, std::u16string_view text) {
+    std::vector<std::uint8_t> looks[2];
+    for (const bool clip : {false, true}) {
+        TestPage page(60, 60, 96);
+        page.context.form.header.clipTextToFrame = clip;
+        page.draw(record, text);
+        looks[clip] = page.pixels();
+    }
+    EXPECT_TRUE(looks[0] == looks[1]);
+}
+
+TEST(TextBlock, SignsThatMayNotBeginALineHangOutWhole) {
+    for (std::int16_t align = 0; align < 4; ++align) {
         for (const bool vertical : {false, true}) {
-            SCOPED_TRACE(std::to_string(width) + (vertical ? " mm down" : " mm across"));
-            Text2Record record = vertical ? TestPage::frame(5, 5, 90, width + 0.5)
-                                          : TestPage::frame(5, 5, width + 0.5, 90);
-            record.kinsoku = 1;
-            record.wordWrap = width % 2;
-            record.align = static_cast<std::int16_t>(width % 4);
-            record.charPitch = static_cast<std::uint8_t>(127 + width % 3);
+            SCOPED_TRACE(std::to_string(align) + (vertical ? " down" : " across"));
+            Text2Record record =
+                vertical ? TestPage::frame(20, 20, 20, 8) : TestPage::frame(20, 20, 8, 20);
+            record.kinsoku = record.wordWrap = 1;
+            record.align = align;
             record.direction = vertical;
-            record.angle = vertical ? 270 : 0;
-            expectInFrame(record, kText);
+            expectWholeWhenClipped(record, u"そこ。」\nはい。");
         }
     }
+    // Nothing comes closer together for them.
+    TestPage page(60, 60, 96);
+    Text2Record record = TestPage::frame(20, 20, 8, 20);
+    record.kinsoku = record.bold = 1;
+    page.draw(record, u"はい）");
+    const auto pixels = [](double mm) { return static_cast<std::int32_t>(mm * 96 / 25.4); };
+    EXPECT_GT(greyPicture(page).ink({0, 0, page.width(), page.height()}).right, pixels(28));
 }
 
 TEST(TextBlock, NumbersKeepTheirDigitsInANarrowFrame) {
     Text2Record record = TestPage::frame(20, 20, 12, 9);
     for (const std::u16string_view text :
          {u"1,234,567", u"￥1,234,567-", u"  1,234,567個", u"1,234,567 円", u"(１，２３４，５６７)",
-          u"$12,345,678.90\r\n"}) {
+          u"$12,345,678.90\r\n", u"03-1234-5678"}) {
         SCOPED_TRACE(platform::utf8FromUtf16(text));
         record.lineFeed = (record.lineFeed + 2) % 5;
         record.align = (record.align + 1) % 4;
@@ -261,9 +273,30 @@ TEST(TextBlock, NumbersKeepTheirDigitsInANarrowFrame) {
     }
 }
 
+TEST(TextBlock, AmountsOfOneMaskEndAtOnePlace) {
+    for (double width = 8; width < 24; width += 0.7) {
+        std::vector<std::int32_t> ends;
+        for (const std::u16string_view text :
+             {u"         4", u"    -1,234", u" 1,234,564", u"-1,234,564"}) {
+            TestPage page(60, 20, 300);
+            page.draw(TestPage::frame(20, 5, width, 5.5), text);
+            ends.push_back(greyPicture(page).ink({0, 0, page.width(), page.height()}).right);
+        }
+        const auto [first, last] = std::ranges::minmax(ends);
+        EXPECT_LE(last - first, 3) << width << " mm";
+    }
+}
+
+TEST(TextBlock, DigitsStandBelowEachOtherWhereTheyHaveRoom) {
+    TestPage page(60, 60, 96);
+    page.draw(TestPage::frame(20, 10, 2, 8 * 3.7), u"12345678");
+    const platform::RECT ink = greyPicture(page).ink({0, 0, page.width(), page.height()});
+    EXPECT_GT(ink.bottom - ink.top, 7 * 14);
+}
+
 TEST(TextBlock, OtherTextsAreNotTakenForNumbers) {
-    for (const std::u16string_view text : {u"2階会議室", u"1234\r\n5678", u"-----------------",
-                                           u"・・・・・・・・・・", u"03-1234-5678"}) {
+    for (const std::u16string_view text :
+         {u"2階会議室", u"1234\r\n5678", u"-----------------", u"・・・・・・・・・・"}) {
         TestPage page(100, 100, 600, OutputKind::kPdf);
         Text2Record record = TestPage::frame(20, 20, 10, 9);
         record.bold = 1;  // small signs leave ink, too
@@ -305,35 +338,10 @@ TEST(TextBlock, KeepsToItsFrame) {
 }
 
 TEST(TextBlock, ALineThatFillsItsFrameKeepsItsUnderline) {
-    std::vector<std::uint8_t> looks[2];
-    for (const bool clip : {false, true}) {
-        TestPage page(100, 100, 96);
-        page.context.form.header.clipTextToFrame = clip;
-        Text2Record record = TestPage::frame(20, 20, 40, 5);
-        record.fontSize = 240;
-        record.underline = 5;
-        page.draw(record, u"一");
-        looks[clip] = page.pixels();
-    }
-    EXPECT_EQ(looks[0], looks[1]);
-}
-
-TEST(TextBlock, ALineThatIsHalfInsideIsShownWhole) {
-    for (const bool vertical : {false, true}) {
-        for (const double size : {3.0, 6.0, 9.5}) {
-            std::vector<std::uint8_t> looks[2];
-            for (const bool clip : {false, true}) {
-                TestPage page(50, 50, 96);
-                page.context.form.header.clipTextToFrame = clip;
-                Text2Record record = vertical ? TestPage::frame(20, 20, size, 15)
-                                              : TestPage::frame(20, 20, 15, size);
-                record.direction = vertical;
-                page.draw(record, std::u16string(40, u'漢'));
-                looks[clip] = page.pixels();
-            }
-            EXPECT_EQ(looks[0], looks[1]) << size << (vertical ? " down" : " across");
-        }
-    }
+    Text2Record record = TestPage::frame(20, 20, 30, 1);
+    record.height = 2 * record.fontSize;
+    record.underline = 5;
+    expectWholeWhenClipped(record, u"一");
 }
 
 TEST(TextBlock, VerticalLinesBeginAtTheTopWhateverTheirWidth) {
