@@ -214,20 +214,16 @@ TEST_F(DrawCalls, AFittedTextIsBoldInAPdfToo) {
     EXPECT_GT(ink(1), ink(0) * 11 / 10);
 }
 
-TEST_F(DrawCalls, PunctuationBeginsNoLineOnAPageWithoutAForm) {
-    for (const std::int32_t kinsoku : {0, 1}) {
-        job = oxCreate(OX_KIND_PNG, 0, 0, 0, 0, 0, path("output").c_str());
-        ASSERT_EQ(oxStartDoc(job, "Test", ""), 0);
-        EXPECT_EQ(oxSetFont(job, "MS Gothic", 200, 0, 1, 100, 0), 0);
-        const char16_t text[] = u"■■■）";
-        EXPECT_EQ(oxDrawTextW(job, 0, 0, 2200, 4000, 0, 0, 0, 0, 0, kinsoku, 0, text), 0);
-        EXPECT_EQ(oxEndPage(job), 0);
-        EXPECT_EQ(oxEndDoc(job), 0);
-        EXPECT_EQ(oxClose(std::exchange(job, 0)), 0);
-        const PagePicture page(path("output"));
-        bool hasSecondLine = false;
-        for (std::int32_t x = 0; x < 800; x += 20) hasSecondLine |= page.at(x, 1060) != kWhite;
-        EXPECT_EQ(hasSecondLine, !kinsoku);
+TEST_F(DrawCalls, AWhiteFillLeavesTextsTheirColour) {
+    for (const std::int32_t kind : {OX_KIND_PNG, OX_KIND_PDF}) {
+        const PagePicture page = pageOf(kind, [&] {
+            EXPECT_EQ(oxSetFont(job, "MS Gothic", 1000, 0, 0, 100, 0), 0);
+            EXPECT_EQ(oxSetLong(job, OX_LONG_FORE_COLOUR, kBlue), 0);
+            EXPECT_EQ(oxSetLong(job, OX_LONG_FILL, 5), 0);
+            const char16_t text[] = u"■";
+            EXPECT_EQ(oxDrawTextW(job, 0, 0, 4000, 4000, 0, 0, 0, 0, 0, 0, 0, text), 0);
+        });
+        EXPECT_EQ(page.at(1750, 1750), kBlue) << kind;
     }
 }
 

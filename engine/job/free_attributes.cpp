@@ -68,9 +68,10 @@ void applyDrawAttributes(Job& job) {
     const FreeAttributes& attributes = job.attributes;
     if (attributes.bkMode) devSetBkMode(job, attributes.bkMode);
     devSetBkColor(job, freeBackColour(job));
-    devSetTextColor(job, foreColour(job));
     selectFreePen(job);
     selectFreeBrush(job);
+    // After the brush, which sets a text colour of its own.
+    devSetTextColor(job, foreColour(job));
 }
 
 }  // namespace ox
