@@ -290,8 +290,8 @@ int32_t oxSetFont(int32_t handle, const char* face, int32_t size, int32_t italic
 /* charPitch, linePitch: points more between characters and lines, -128 to 127. align: 0 left, 1
  * right, 2 centre, 3 justified. direction: 0 horizontal, 1 vertical, 2 and 3 the same reversed.
  * lineFeed: 0 lines in order, 1 in reverse order, 2 one line. kinsoku 1: no punctuation at the
- * wrong end of a line, as the form lists it, or as new forms do where none is set. wordWrap 1:
- * words stay whole. */
+ * wrong end of a line, as the form lists it; without a form there is no list. wordWrap 1: words
+ * stay whole. */
 int32_t oxDrawText(int32_t handle, int32_t sx, int32_t sy, int32_t ex, int32_t ey,
                    int32_t charPitch, int32_t linePitch, int32_t align, int32_t direction,
                    int32_t lineFeed, int32_t kinsoku, int32_t wordWrap, const char* text);

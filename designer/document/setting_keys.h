@@ -4,8 +4,6 @@
 
 #include <cstdint>
 
-#include "engine/form/line_break_chars.h"
-
 namespace designer {
 
 // Numbers stand as they are; lengths are in twips and colours 0x00BBGGRR.
@@ -109,8 +107,11 @@ inline constexpr SwitchKey kColorMode{"ColorMode", true};
 inline constexpr SwitchKey kPrintMode{"PrintMode", true};
 inline constexpr SwitchKey kFontPath{"FontPath", false};
 // Characters that may not begin and not end a line.
-inline constexpr TextKey kKinsokuCharHead{"KinsokuCharHead", ox::kUsualLineHeadChars};
-inline constexpr TextKey kKinsokuCharTail{"KinsokuCharTail", ox::kUsualLineEndChars};
+inline constexpr TextKey kKinsokuCharHead{
+    "KinsokuCharHead",
+    "、。，．・：；？！゛゜ヽヾゝゞ々ー’）〕］｝〉》」』】°'′″℃￠％ぁぃぅぇぉっゃゅょゎ"
+    "ァィゥェォッャュョヮヵヶ!%),.:;?]}｡｣､･ｧｨｩｪｫｬｭｮｯｰﾞﾟ"};
+inline constexpr TextKey kKinsokuCharTail{"KinsokuCharTail", "‘（〔［｛〈《「『【￥＄$([\\{｢"};
 
 // Files and folders. An empty folder is the one that Settings or its user says.
 inline constexpr TextKey kWorkDirectory{"WorkDirectory", ""};

@@ -8,7 +8,6 @@
 #include <unordered_map>
 #include <utility>
 
-#include "engine/form/line_break_chars.h"
 #include "platform/codepage.h"
 #include "platform/font.h"
 #include "platform/gdi.h"
@@ -53,8 +52,8 @@ class OwnedFont {
 
 struct TextState {
     // Settings of the job and its form
-    std::u16string lineHeadChars = platform::utf16FromUtf8(kUsualLineHeadChars);
-    std::u16string lineEndChars = platform::utf16FromUtf8(kUsualLineEndChars);
+    std::u16string lineHeadChars;     // that may not begin a line, as the form says
+    std::u16string lineEndChars;      // that may not end one
     bool scriptGap = false;           // as in BreakRules
     bool pitchPerSlot = false;        // likewise
     bool sizeBasedFontWidth = false;  // as of older forms
