@@ -18,17 +18,15 @@
 
 namespace ox {
 
-using platform::COLORREF;
-
 namespace {
 
-// The lines of hatches and patterns lie farther apart than the strokes of most letters are wide.
-// Between them a letter has a lighter shade of its colour, or nobody could read it.
+// The lines of hatches and patterns lie farther apart than the strokes of small letters are wide.
+// Where no back colour is chosen, these have a lighter shade between them, or nobody could read it.
 template <class Record>
 Record withShadedPattern(const OutputContext& context, Record record) {
-    constexpr COLORREF kWhite = 0xFFFFFF;
+    constexpr std::int16_t kLegible = 360;  // tenths of a point
     const std::int32_t fill = context.highSpeedPrint ? simpleFillStyle(record.fpat) : record.fpat;
-    if (hasTwoColours(fill) && (record.bmode != platform::OPAQUE || record.bc == kWhite)) {
+    if (hasTwoColours(fill) && record.bmode != platform::OPAQUE && record.fontSize < kLegible) {
         record.bmode = platform::OPAQUE;
         record.bc = (record.fc >> 1 & 0x7F7F7F) + 0x808080;
     }
