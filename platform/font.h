@@ -126,7 +126,8 @@ class FontRuler {
     TEXTMETRIC metrics() const;
     // False when the text has letters whose script no installed font is for.
     bool canShow(std::u16string_view text) const;
-    // The first character that no installed font has, 0 when there is none.
+    // The first character that no installed font has, 0 when there is none. The user's own ones do
+    // not count.
     char32_t missingIn(std::u16string_view text) const;
 
   private:

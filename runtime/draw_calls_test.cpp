@@ -246,7 +246,7 @@ TEST_F(DrawCalls, AnotherFaceShowsWhatTheChosenOneLacks) {
         EXPECT_EQ(oxDrawGraph(job, 2, 1000, 7000, 6000, 6000, "10,20", "Arial,9,Arial,9,Arial,9",
                               "0,100,20,0,x,1", "𠮷田,0,16777215,0,1,0,1", "c,0,d,0"),
                   0);
-        EXPECT_EQ(draw("\uE000"), kMissing) << kind;  // the user has defined none
+        EXPECT_EQ(draw("\uE000"), kAllThere) << kind;  // nobody has defined it
         EXPECT_EQ(draw("\uFFFE"), kMissing) << kind;
         EXPECT_EQ(oxGetLong(job, OX_GET_CHARACTER), 0xFFFE);
         if (kind == OX_KIND_PNG) {

@@ -12,7 +12,6 @@
 #include "engine/paint/pens.h"
 #include "engine/pdf/pdf_writer.h"
 #include "engine/text/external_chars.h"
-#include "engine/text/fonts.h"
 #include "engine/text/geometry.h"
 #include "engine/text/measure.h"
 #include "engine/text/text_chars.h"
@@ -70,7 +69,7 @@ void CharWriter::write(const PlacedChar& placed) {
 }
 
 // False when the character is to be written as text, with the system's glyph. One that nobody has
-// defined is left out and told.
+// defined is left out.
 bool CharWriter::writeExternal(const PlacedChar& placed) {
     const TextChar& c = *placed.character;
     std::optional<GlyphInk> glyph;
@@ -83,12 +82,9 @@ bool CharWriter::writeExternal(const PlacedChar& placed) {
         }
     if (!glyph) glyph = findExternalGlyph(context_, c.unit);
     // A PDF has no font of user characters, so the system's glyph becomes a picture there.
-    if (!glyph && pdf_) glyph = renderSystemExternalChar(context_, c.unit);
-    if (!glyph) {
-        if (!pdf_ && platform::hasGlyph(context_.view.targetDc, c.unit)) return false;
-        noteMissing(*context_.text, c.unit);
-        return true;
-    }
+    if (!glyph && !pdf_) return !platform::hasGlyph(context_.view.targetDc, c.unit);
+    if (!glyph) glyph = renderSystemExternalChar(context_, c.unit);
+    if (!glyph) return true;
     const platform::SIZE cell = cellInPixels(c, scale_);
     // In a vertical face the characters lie on their side along the line.
     const bool vertical = context_.text->font.isVertical();

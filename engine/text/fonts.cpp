@@ -148,15 +148,12 @@ void forgetLacks(TextState& state) {
 void noteLacks(TextState& state, const platform::FontRuler& font, std::u16string_view text) {
     if (!font.canShow(text)) {
         state.lacksFont = true;
+    } else if (state.pdfTextError != 0) {
+        return;  // the first one is told
     } else if (const char32_t missing = font.missingIn(text)) {
-        noteMissing(state, missing);
+        state.pdfTextError = -1;
+        state.pdfTextErrorChar = platform::textOf(missing)[0];
     }
-}
-
-void noteMissing(TextState& state, char32_t character) {
-    if (state.pdfTextError != 0) return;  // the first one is told
-    state.pdfTextError = -1;
-    state.pdfTextErrorChar = platform::textOf(character)[0];
 }
 
 std::int32_t lackOfFonts(const OutputContext& context) {
@@ -209,9 +206,9 @@ void measureCharacters(TextState& state, const TextMeasure& measure, std::u16str
         if (c.lineEnd) continue;
         auto& [unit, size] = state.sizes[c.unit % state.sizes.size()];
         if (c.length > 1 || unit != c.unit) {
-            size = measure.extent(c.of(text));
-            // The user's own ones may be in the job's file.
-            if (!isPrivateUseW(c.unit)) noteLacks(state, measure.ruler(), c.of(text));
+            // The user's own characters are as wide as kana, whatever the face.
+            size = measure.extent(isPrivateUseW(c.unit) ? u"あ" : c.of(text));
+            noteLacks(state, measure.ruler(), c.of(text));
             unit = c.length == 1 ? c.unit : u'\0';
         }
         c.width = size.cx;

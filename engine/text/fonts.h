@@ -37,7 +37,6 @@ void forgetFonts(TextState&);
 // for texts that no font is for kFontNotEmbeddable on a PDF job, else kNoFont.
 void forgetLacks(TextState&);
 void noteLacks(TextState&, const platform::FontRuler&, std::u16string_view text);
-void noteMissing(TextState&, char32_t character);
 std::int32_t lackOfFonts(const OutputContext&);
 
 }  // namespace ox

@@ -370,6 +370,19 @@ TEST(TextBlock, ColumnsStayInsideTheFrame) {
     }
 }
 
+TEST(ExternalChars, AreAsWideAsKanaInEveryFace) {
+    const std::string file = testing::TempDir() + "ox_external_chars";
+    std::ofstream(file, std::ios::binary) << externalCharFile({0xF040});
+    for (const std::u16string_view face : {u"ＭＳ ゴシック", u"Arial", u"Times New Roman"}) {
+        TestPage page(50, 20, 254);
+        page.context.text->externalCharFile = file;
+        page.draw(TestPage::frame(5, 5, 40, 10), u"\uE000", face);
+        const platform::RECT ink = greyPicture(page).ink({0, 0, page.width(), page.height()});
+        EXPECT_NEAR(ink.right - ink.left, 37, 2) << platform::utf8FromUtf16(face);
+    }
+    std::remove(file.c_str());
+}
+
 TEST(ExternalChars, AnUnknownOneIsLeftOut) {
     const std::string file = platform::temporaryFolder() + "ox_broken_external_chars";
     for (const std::string& content :

@@ -214,7 +214,7 @@ bool Font::hasGlyph(char32_t character) const {
 char32_t Font::missingIn(std::u16string_view text) const {
     while (!text.empty()) {
         const char32_t c = firstCodePoint(text);
-        const bool isLetter = c > U' ' && c != U'\u3000' && (c < 0xD800 || c > 0xDFFF) &&
+        const bool isLetter = c > U' ' && c != U'\u3000' && (c < 0xD800 || c > 0xF8FF) &&
                               !isInvisible(c) && !isVariationSelector(c);
         if (isLetter && find(c).glyph == 0) return c;
         text.remove_prefix(firstCharLength(text));
