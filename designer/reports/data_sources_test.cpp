@@ -138,9 +138,13 @@ TEST_F(DataSources, SumsReadAmountsAsFieldsDo) {
     EXPECT_EQ(sumWith("50%"), "20734.5");
     EXPECT_EQ(sumWith("-20733.9"), "0.1") << "with no other digits behind it";
     EXPECT_EQ(sumWith("110000000000000"), "110000000020734");  // of a state
-    EXPECT_EQ(sumWith("10万"), "#VALUE!") << "no amount is left out";
+    // No amount is left out without a word.
+    settings->set(keys::kDataReadErrorHide, false);
+    EXPECT_EQ(sumWith("10万"), "");
+    EXPECT_EQ(questions.told.filter("SUM[ITEMS:7] の列に、金額として読めない「10万」").size(), 1);
     setQuery("base10", "SUM[ITEM:7]");
-    EXPECT_EQ(sumWith("50"), "#VALUE!") << "there is no such grid";
+    EXPECT_EQ(sumWith("50"), "");
+    EXPECT_EQ(questions.told.filter("SUM[ITEM:7] の表か列がない").size(), 1) << told();
 }
 
 TEST_F(DataSources, ATextFileGivesTheSameAgain) {

@@ -354,24 +354,31 @@ class DatabaseReader {
             return field.kind == ColumnKind::kGrid &&
                    field.field.compare(request.captured(1), Qt::CaseInsensitive) == 0;
         });
-        std::optional<double> sum;
-        if (grid != columns_.end() && gridColumn >= 1 && gridColumn <= grid->across) sum = 0;
+        if (grid == columns_.end() || gridColumn < 1 || gridColumn > grid->across)
+            return failUnlessQuiet(
+                columns_[column], Icon::kWarning,
+                columns_[column].query + QStringLiteral(" の表か列がないため、合計できません。"));
+        double sum = 0;
         qsizetype decimals = 0;
         const std::size_t first = grid - columns_.begin() + gridColumn - 1;
-        for (int page = 0; sum && page <= extra_; ++page)
-            for (int line = 0; sum && line < grid->down; ++line) {
-                const auto amount =
-                    amountIn(cell(first + static_cast<std::size_t>(line) * grid->across, page));
-                sum = amount ? std::optional(*sum + amount->toDouble()) : std::nullopt;
-                if (amount && amount->contains('.'))
+        for (int page = 0; page <= extra_; ++page)
+            for (int line = 0; line < grid->down; ++line) {
+                const QString& text =
+                    cell(first + static_cast<std::size_t>(line) * grid->across, page);
+                const auto amount = amountIn(text);
+                if (!amount)
+                    return failUnlessQuiet(
+                        columns_[column], Icon::kWarning,
+                        QStringLiteral("%1 の列に、金額として読めない「%2」があるため、合計できま"
+                                       "せん。")
+                            .arg(columns_[column].query, text));
+                sum += amount->toDouble();
+                if (amount->contains('.'))
                     decimals = std::max(decimals, amount->size() - amount->indexOf('.') - 1);
             }
-        // A sum has no more decimals than its amounts: 0.1 and 0.2 are 0.3. Without one, #VALUE! as
-        // in a worksheet: fields of numbers refuse it, which is told after the output.
-        const auto rounded = [&] {  // and no -0
-            return QString::number(*sum, 'f', static_cast<int>(decimals)).toDouble() + 0.0;
-        };
-        const QString text = sum ? generalNumber(rounded()) : QStringLiteral("#VALUE!");
+        // It has no more decimals than its amounts: 0.1 and 0.2 are 0.3. And no -0.
+        const QString text =
+            generalNumber(QString::number(sum, 'f', static_cast<int>(decimals)).toDouble() + 0.0);
         for (int page = 0; page <= extra_; ++page)
             if (isSumPage(page)) cell(column, page) = text;
     }

@@ -185,8 +185,8 @@ TEST_F(Workbooks, TypedTextsBecomeWhatASpreadsheetMakesOfThem) {
         {"1234567890123456", "s General", "1234567890123456"},
         {"¥1,500", "n #,##0", "1500"},
         {"１２３", "n General", "123"},
-        {"20%", "n 0%", "20%"},
-        {"8.5％", "n 0.00%", "8.5%"},
+        {"20%", "n 0%", "0.2"},
+        {"8.5％", "n 0.00%", "0.085"},
         {"△500", "s General", "△500"},
         {"25個", "s General", "25個"},
         {"1,50", "s General", "1,50"},
@@ -277,6 +277,7 @@ TEST_F(Workbooks, CodesAreReadAsTheirCellsShowThem) {
         {"[<=99999999]####-####;\\(00\\) ####-####", "312345678", "(03) 1234-5678", "1234-5678"},
         {"\"No.\"000", "7", "No.007", "No.012"},
         {"#,##0", "1500", "1500", "2000"},
+        {"0%", "0.08", "0.08", "1.6"},
         {"0", "1234567890123456", "1234567890123456", "3"},
     };
     const QString path = at("codes.xlsx");
@@ -286,7 +287,7 @@ TEST_F(Workbooks, CodesAreReadAsTheirCellsShowThem) {
         "import sys, xlsxwriter\nbook = xlsxwriter.Workbook(sys.argv[1])\n"
         "sheet = book.add_worksheet('a')\n"
         "for row, (form, number) in enumerate(zip(sys.argv[2::2], sys.argv[3::2])):\n"
-        "    sheet.write(row, 0, int(number), book.add_format({'num_format': form}))\n"
+        "    sheet.write(row, 0, float(number), book.add_format({'num_format': form}))\n"
         "book.close()",
         arguments);
     Workbook::Texts shown, typed;
@@ -304,7 +305,7 @@ TEST_F(Workbooks, CodesAreReadAsTheirCellsShowThem) {
     EXPECT_EQ(python("import sys, openpyxl\n"
                      "print(*(cell.value for cell, in openpyxl.load_workbook(sys.argv[1])['a']))",
                      {path}),
-              "456 1050011 12345678 12 2000 3");
+              "456 1050011 12345678 12 2000 1.6 3");
     Workbook book;
     ASSERT_TRUE(book.open(path)) << book.error().toStdString();
     EXPECT_EQ(book.read("a", cells), typed);

@@ -6,7 +6,7 @@ import re
 import unicodedata
 
 # LibreOffice's numbers for kinds of number formats.
-DATE, TIME, NUMBER, PERCENT, TEXT, LOGICAL = 2, 4, 16, 128, 256, 1024
+DATE, TIME, NUMBER, TEXT, LOGICAL = 2, 4, 16, 256, 1024
 
 
 def number_text(value):
@@ -87,8 +87,6 @@ def kind_of(number_format):
         return "text"
     if kind & LOGICAL:
         return "truth"
-    if kind & PERCENT:
-        return "percent"
     if number_format.StandardFormat:
         return "general"
     return code_of(number_format.FormatString) if kind & NUMBER else None
@@ -165,8 +163,6 @@ def texts_of(data, kinds, day_0):
             return date_text(value, day_0, kind)
         if kind == "truth":
             return str(value != 0)
-        if kind == "percent":
-            return number_text(value * 100) + "%"
         return code_text(value, kind) if isinstance(kind, tuple) else number_text(value)
     return [[text(value, kinds.get((y, x))) for x, value in enumerate(line)]
             for y, line in enumerate(data)]
@@ -188,7 +184,7 @@ def amount_value(text, digits, kind, has_number):
     if (not (AMOUNT if is_general else ANY_AMOUNT).fullmatch(plain)
             or re.match(r"-?0\d", digits) or len(re.sub(r"[-.]", "", digits).lstrip("0")) > 15):
         return None
-    if plain.endswith("%") or kind == "percent" and abs(float(digits)) >= 1:
+    if "%" in plain:
         value = float(decimal.Decimal(digits) / 100)
         name = "percent fraction" if "." in digits else "percent"
         return value, name if kind == "general" else None
