@@ -13,7 +13,8 @@
 // Properties are kept until Start hands them to the job; while it runs they count at once. Places
 // and sizes of the drawing members are in 0.01 mm and their other arguments those of the calls in
 // oxapi.h that have the same names. A PDF, TIFF, XPS or report replaces its file when End has
-// finished it, a picture of one page each when its page ends.
+// finished it, a picture of one page each when its page ends. After End, DocumentData is the new
+// document, or nothing where it failed.
 #pragma once
 
 #include <memory>

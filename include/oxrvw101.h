@@ -10,7 +10,8 @@
 // A call before the widget is seen for the first time, or while a document is downloaded, gives 0
 // and is carried out afterwards: the signal failed() then tells of a missing file. Flags are on for
 // every number but 0. Errors are -1001 to -1043, and 0x80020009 for a refused Scale; most stay in
-// LastDllError, which no success resets.
+// LastDllError, which no success resets. A PrintDialog that the user cancels gives -1030 and is no
+// error: scripts go on.
 //
 // At first fields are locked, and only page 1 is printed and saved:
 //
@@ -56,7 +57,9 @@ class Q_DECL_EXPORT COxrvw101Ctrl : public QWidget {
     OX_SAVED(10, int, LeftMargin)  // of printed pages, 0.01 mm
     OX_SAVED(11, int, TopMargin)
     OX_SAVED(12, int, ToolBar)  // a flag
-    OX_SAVED(13, QString, DataFileName)  // values of fields as XML: a file or an address
+    // Values of fields as XML: a file or an address. The first call that misses it fails, the next
+    // ones look for it again and go on without it.
+    OX_SAVED(13, QString, DataFileName)
     OX_SAVED(14, int, BorderStyle)  // 0 sunken, 1 no border and no bars, 2 as it needs
     OX_SAVED(15, int, OuterColor)  // 0x00BBGGRR, round the page
     OX_SAVED(16, int, Locked)  // a flag, on at first: fields cannot be filled in
@@ -68,7 +71,9 @@ class Q_DECL_EXPORT COxrvw101Ctrl : public QWidget {
     OX_READ_ONLY(23, int, PageCount)
     OX_READ_ONLY(24, int, LastDllError)
     OX_READ_ONLY(25, QString, LastDllErrorMsg)
-    OX_PROPERTY(26, QString, XmlData)  // values of all fields: elements <page>, none around them
+    // Values of all fields: elements <page>, none around them. A <grid> without content keeps its
+    // value, one with &#32; is emptied.
+    OX_PROPERTY(26, QString, XmlData)
     OX_READ_ONLY(27, QString, XmlError)  // a line for each fault in the XML that was read last
     OX_SAVED(28, int, CharacterSet)  // of XmlData: 0 Shift_JIS, 1 Unicode
     OX_SAVED(38, QString, SaveFileName)

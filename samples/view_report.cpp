@@ -19,8 +19,8 @@ int main(int argc, char** argv) {
     QMainWindow window;
     auto* viewer = new COxrvw101Ctrl(&window);
     QObject::connect(viewer, &COxrvw101Ctrl::failed, &window, [&](int number, const QString& text) {
-        constexpr int kCancelled[] = {-1030, -1033};
-        if (number == kCancelled[0] || number == kCancelled[1]) return;
+        constexpr int kCancelled = -1033;  // the choice of a file
+        if (number == kCancelled) return;
         QMessageBox::warning(&window, window.windowTitle(), text);
     });
     viewer->setToolBar(1);

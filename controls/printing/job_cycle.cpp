@@ -37,7 +37,7 @@ std::int32_t PrintingControl::start() {
     if (!error) return members.done();
     if (job) closeAnyJob(std::exchange(job, 0));
     // A script that goes on all the same would take it for its own.
-    document.clear();
+    document = "";
     return error;
 }
 
@@ -223,7 +223,7 @@ std::int32_t PrintingControl::end(bool isAborted) {
     if (!documentEnded_) {
         options.endDocument();
         // Whatever comes of this one: the document before it is another customer's.
-        if (!isAborted && isFileKind(kind_)) document.clear();
+        if (!isAborted && isFileKind(kind_)) document = "";
         const std::int32_t result = isAborted ? oxAbortDoc(job) : oxEndDoc(job);
         if (result) failure = fail(isAborted ? kAbort : kEndDocument, result);
         if (result && !isAborted) oxAbortDoc(job);  // nobody gets half a document

@@ -62,7 +62,7 @@ class PrintingControl {
     QString bookMark;
     QString sectionKey;
     QString barcode;
-    QByteArray document;                           // the last one that was finished
+    QByteArray document = "";  // the last one that was finished; scripts ask null for no length
     std::map<std::int32_t, std::int32_t> windows;  // by their device contexts
 
   private:

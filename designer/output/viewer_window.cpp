@@ -13,9 +13,9 @@ namespace designer {
 namespace {
 
 void tellFailure(Questions& questions, const QString& title, int number) {
-    constexpr int kPrintCancelled = -1030, kOpenCancelled = -1033;
+    constexpr int kCancelled = -1033;  // the choice of a file
     constexpr int kFirstOfPrinting = -1020, kLastOfPrinting = -1024;
-    if (number == kPrintCancelled || number == kOpenCancelled) return;
+    if (number == kCancelled) return;
     const bool isPrinting = number <= kFirstOfPrinting && number >= kLastOfPrinting;
     questions.tell(
         Questions::Icon::kWarning,
