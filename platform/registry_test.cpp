@@ -1,6 +1,7 @@
 #include "platform/registry.h"
 
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -103,6 +104,32 @@ TEST_F(Registry, TakesNothingFromOtherUsers) {
     int status = 1;
     ::waitpid(service, &status, 0);
     EXPECT_EQ(status, 0);
+}
+
+// As an administrator's file that holds names of printers, or one that a user's installation left
+// with the superuser.
+TEST_F(Registry, AFileThatThisAccountMayNotReadCountsAsAbsentAndIsTold) {
+    if (::geteuid() != 0) GTEST_SKIP() << "needs other users";
+    ASSERT_TRUE(setRegistryValue(HKEY_LOCAL_MACHINE, kService, "MemSize", "4"));
+    ASSERT_EQ(::chmod(temp.path().c_str(), 0755), 0);
+    const std::string folder = temp.path() + "/new";
+    for (const auto& [folderMode, fileMode] : {std::pair{0755u, 0600u}, {0700u, 0644u}}) {
+        ASSERT_EQ(::chmod(folder.c_str(), folderMode), 0);
+        ASSERT_EQ(::chmod(path.c_str(), fileMode), 0);
+        testing::internal::CaptureStderr();
+        const pid_t other = ::fork();
+        if (other == 0) {
+            bool isAbsent = ::setuid(54321) == 0;
+            for (int look = 0; look < 3; ++look)
+                isAbsent &= !registryValue(HKEY_LOCAL_MACHINE, kService, "MemSize");
+            ::_exit(isAbsent ? 0 : 1);
+        }
+        int status = 1;
+        ::waitpid(other, &status, 0);
+        EXPECT_EQ(status, 0);
+        EXPECT_EQ(testing::internal::GetCapturedStderr(),
+                  path + " is not used: this account may not read it.\n");
+    }
 }
 
 }  // namespace

@@ -65,22 +65,18 @@ std::string environment(const char* name) {
 
 constexpr char kSystemFile[] = "/etc/oxelreport/settings.ini";
 
-// One settings file as last read. While it cannot be read nobody may go on without it: what is for
-// one printer would go to another.
+// One settings file as last read. During a shortage nobody may go on without it: what is for one
+// printer would go to another.
 struct SettingsFile {
     std::string path;
-    FileState seen;
+    std::optional<FileState> seen;
     std::map<std::string, std::string> values;  // "section\nname" in small letters
     bool isToldOf = false;                      // that it is not used
 
     void refresh() {
         const FileState now = FileState::of(path);
-        if (seen.isStill(now)) return;
-        const bool isUsed = now.exists() && mayUseSettings(path);
-        if (now.exists() && !isUsed && !std::exchange(isToldOf, true))
-            std::fprintf(stderr, "%s is not used: it or its folder belongs to another user.\n",
-                         path.c_str());
-        const std::string content = isUsed ? read() : std::string();
+        if (seen && seen->isStill(now)) return;
+        const std::string content = read();
         std::map<std::string, std::string> found;
         std::string section;
         forEachLine(content, [&](std::string_view text, std::size_t) {
@@ -93,9 +89,19 @@ struct SettingsFile {
     }
 
   private:
-    std::string read() const {
+    // Empty where there is none, or none that this account may use.
+    std::string read() {
         File file(::open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
-        if (!file) throwUnlessMissing(errno);
+        if (!file) {
+            const int error = errno;
+            throwUnlessMissing(error);
+            if (error == EACCES || error == EPERM) tell("this account may not read it");
+            return {};
+        }
+        if (!mayUseSettings(path)) {
+            tell("it or its folder belongs to another user");
+            return {};
+        }
         file.keepForReading();
         std::string content;
         char block[4096];
@@ -103,6 +109,11 @@ struct SettingsFile {
             content.append(block, count);
         if (file.failed()) throwUnlessMissing(errno);
         return content;
+    }
+
+    void tell(const char* reason) {
+        if (!std::exchange(isToldOf, true))
+            std::fprintf(stderr, "%s is not used: %s.\n", path.c_str(), reason);
     }
 };
 
