@@ -36,6 +36,22 @@ bool isWaiting(const std::string& path, const struct stat& file) {
            around.st_uid != file.st_uid && around.st_uid != ::geteuid();
 }
 
+// A pipe is waited for until somebody reads it, but not for ever.
+File openStream(const std::string& path, bool isPipe) {
+    int descriptor = -1;
+    waitUntil(
+        [&] {
+            descriptor = ::open(path.c_str(), O_WRONLY | O_CLOEXEC | (isPipe ? O_NONBLOCK : 0));
+            return descriptor >= 0 || !(errno == EINTR || (isPipe && errno == ENXIO));
+        },
+        std::chrono::seconds(2));
+    if (descriptor < 0)
+        setSystemError(errno);
+    else if (isPipe)
+        ::fcntl(descriptor, F_SETFL, 0);  // its reader may be slow
+    return File(descriptor);
+}
+
 // Whether a folder allows no new file, or no other one in the place of this one.
 bool isForbidden(int error) {
     return error == EACCES || error == EPERM || error == EBUSY;
@@ -107,9 +123,7 @@ FileReplacer::FileReplacer(std::string_view name, FileUse use)
     if (present && !S_ISREG(info.st_mode)) {
         // A device or a pipe keeps its place and takes the bytes as they come. Links to it are left
         // to the system: that of /dev/stdout names no path.
-        const int descriptor = TEMP_FAILURE_RETRY(::open(target_.c_str(), O_WRONLY | O_CLOEXEC));
-        if (descriptor < 0) setSystemError(errno);
-        file_ = File(descriptor);
+        file_ = openStream(target_, S_ISFIFO(info.st_mode));
         return;
     }
     target_ = *std::move(place);
