@@ -12,6 +12,7 @@
 
 #include "platform/access_rights.h"
 #include "platform/links.h"
+#include "platform/rewriting.h"
 #include "platform/system_error.h"
 #include "platform/waiting.h"
 
@@ -201,6 +202,15 @@ void File::waitForContent(bool alone) {
     waitUntil([&] { return tryLock(Lock::Content, alone); }, std::chrono::seconds(5));
 }
 
+namespace {
+
+bool isUnfinished(std::span<const std::uint8_t> content) {
+    const auto beginning = content.first(std::min(content.size(), kUnfinishedZeros));
+    return !content.empty() && std::ranges::all_of(beginning, [](int byte) { return byte == 0; });
+}
+
+}  // namespace
+
 std::optional<std::vector<std::uint8_t>> readFile(std::string_view name) {
     File file(name, FileMode::Read);
     if (!file) return std::nullopt;
@@ -216,7 +226,9 @@ std::optional<std::vector<std::uint8_t>> readFile(std::string_view name) {
         if (count < room) {
             content.resize(length);
             if (file.failed()) return std::nullopt;
-            return content;
+            if (!isUnfinished(content)) return content;
+            setSystemError(EIO);
+            return std::nullopt;
         }
         room = length;
     }

@@ -14,6 +14,7 @@
 #include <chrono>
 #include <csignal>
 #include <filesystem>
+#include <fstream>
 #include <initializer_list>
 #include <optional>
 #include <string>
@@ -159,6 +160,20 @@ TEST_F(Files, APipeTakesTheContentByItsDescriptor) {
     for (const int end : ends) ::close(end);
 }
 
+TEST_F(Files, APipeIsWaitedForButNotForEver) {
+    const std::string pipe = path("report.pdf");
+    ASSERT_EQ(::mkfifo(pipe.c_str(), 0666), 0);
+    EXPECT_FALSE(save(pipe, "nobody reads it"));
+    std::string text(4, ' ');
+    std::thread reader([&] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        std::ifstream(pipe).read(text.data(), 4);
+    });
+    EXPECT_TRUE(save(pipe, "page"));
+    reader.join();
+    EXPECT_EQ(text, "page");
+}
+
 // As another user of the machine, who has an account and works with the groups given.
 template <typename Work>
 bool succeedsAs(uid_t user, std::initializer_list<gid_t> groups, Work work) {
@@ -299,6 +314,26 @@ TEST_F(Files, WrittenInItsPlaceAFileIsReadWhole) {
     reader.reset();
     writer.join();
     EXPECT_EQ(load(file), "new, and longer");
+}
+
+TEST_F(Files, WhoIsKilledWhileWritingInItsPlaceLeavesNoHalfThatPassesForWhole) {
+    constexpr std::size_t kSize = 50'000'000;
+    const std::string file = path("form");
+    ASSERT_TRUE(save(file, std::string(kSize, 'o')));
+    const pid_t writer = ::fork();
+    if (writer == 0) {
+        File content = createNamelessFile(folder);
+        const std::string text(kSize, 'n');
+        content.write(text.data(), text.size());
+        ::_exit(rewriteFile(file, content) ? 0 : 1);
+    }
+    const File reader(::open(file.c_str(), O_RDONLY | O_CLOEXEC));
+    char middle = 'o';
+    while (middle == 'o' && ::pread(reader.handle(), &middle, 1, kSize / 10) == 1) continue;
+    ::kill(writer, SIGKILL);
+    ::waitpid(writer, nullptr, 0);
+    const std::string left = load(file);
+    EXPECT_TRUE(left == "(missing)" || left == std::string(kSize, 'n')) << left[0] << left.back();
 }
 
 // As office programs do for as long as they show it.

@@ -38,10 +38,28 @@ bool reserve(File& file, std::int64_t length, std::int64_t wanted) {
     return succeeded(::fsync(file.handle()));
 }
 
+bool copyRest(File& from, File& to) {
+    std::vector<char> block(1 << 20);
+    while (const std::size_t count = from.read(block.data(), block.size()))
+        if (to.write(block.data(), count) != count) return false;
+    return !from.failed();
+}
+
+// Zeros first and the beginning last, so that nobody takes for whole what is left when this process
+// is killed on the way.
 bool put(File& content, File& file) {
-    return file.seek(0) && copyContent(content, file) &&
-           succeeded(::ftruncate(file.handle(), content.size())) &&
-           succeeded(::fsync(file.handle()));
+    std::vector<char> beginning(static_cast<std::size_t>(
+        std::min(std::int64_t{kUnfinishedZeros}, std::max(file.size(), content.size()))));
+    const auto writeBeginning = [&] {
+        return file.seek(0) && file.write(beginning.data(), beginning.size()) == beginning.size() &&
+               succeeded(::fsync(file.handle()));
+    };
+    if (!writeBeginning() || !content.seek(file.position()) || !copyRest(content, file) ||
+        !succeeded(::ftruncate(file.handle(), content.size())) ||
+        !succeeded(::fsync(file.handle())))
+        return false;
+    beginning.resize(content.readAt(0, beginning.data(), beginning.size()));
+    return !content.failed() && writeBeginning();
 }
 
 // The old content under a name that a user finds and understands.
@@ -73,11 +91,7 @@ class OldContent {
 }  // namespace
 
 bool copyContent(File& from, File& to) {
-    if (!from.seek(0)) return false;
-    std::vector<char> block(1 << 20);
-    while (const std::size_t count = from.read(block.data(), block.size()))
-        if (to.write(block.data(), count) != count) return false;
-    return !from.failed();
+    return from.seek(0) && copyRest(from, to);
 }
 
 bool rewriteFile(const std::string& path, File& content) {

@@ -15,6 +15,11 @@ namespace platform::inline oxlayer {
 // on the disk when this returns.
 bool rewriteFile(const std::string& path, File& content);
 
+// So many bytes at the beginning of the file, or all where it is shorter, are zeros while it is
+// written, and stay so when this process is killed. Nobody takes it for whole then: readFile()
+// fails.
+constexpr std::size_t kUnfinishedZeros = 4096;
+
 // From the beginning of the one to where the other stands.
 bool copyContent(File& from, File& to);
 
