@@ -44,5 +44,19 @@ void scrambleSalted(ByteView plain, std::uint8_t* scrambled, std::string_view ke
 void unscrambleSalted(ByteView scrambled, std::uint8_t* plain, std::string_view key);
 // The same for text of the characters 33 to 126; the result is such text again.
 void scramblePrintableSalted(ByteView plain, std::uint8_t* scrambled, std::string_view key);
+// And with a salt that the text itself gives: the same text is scrambled alike each time.
+void scramblePrintable(ByteView plain, std::uint8_t* scrambled, std::string_view key);
+// What either of them has scrambled.
+void unscramblePrintable(ByteView scrambled, std::uint8_t* plain, std::string_view key);
+
+// Shortens runs of equal bytes, most of all those of 0x00 and 0xFF. Input of n bytes, at least one,
+// takes up to 4n/3 bytes, rounded up. A zero follows that does not count in the result, the packed
+// length. -15 the output is too small.
+std::int64_t packRuns(ByteView plain, ByteRoom output);
+// -17 damaged, here and below.
+std::int64_t unpackedRunsLength(ByteView packed);
+// The plain length; -17 also where the output is too small.
+std::int64_t unpackRunsInto(ByteView packed, ByteRoom output);
+std::vector<std::uint8_t> unpackRuns(ByteView packed);  // empty on failure
 
 }  // namespace ox

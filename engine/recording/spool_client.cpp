@@ -60,6 +60,18 @@ class SpoolMemory {
         return id;
     }
 
+    std::int32_t purge(std::uint32_t ageSeconds) {
+        constexpr std::uint64_t kMilliseconds = 1000;
+        const std::uint32_t now = platform::GetTickCount();  // begins again at 0 after 49 days
+        for (SpoolSlot& slot : slots_) {
+            if (!slot.inUse || now - slot.writeTick <= ageSeconds * kMilliseconds) continue;
+            --header_.slotsInUse;
+            header_.bytesInUse -= slot.size;
+            slot = {};
+        }
+        return 0;
+    }
+
   private:
     // The first gap that takes the document, else the end after the others have moved together.
     // Below 0 when the slots contradict the header.
@@ -112,9 +124,9 @@ class SpoolMemory {
     std::uint8_t* const data_;
 };
 
-}  // namespace
-
-std::int32_t writeToSpoolService(ByteView document, bool* isServed) {
+// use(SpoolMemory&) alone in the memory, where a service holds it.
+template <typename Use>
+std::int32_t withSpoolMemory(Use use) {
     // Sections are there while the service holds them.
     const platform::SharedMemory head("Global\\OXRSVCIDXNUM");
     if (!head.data()) return kNoSpoolService;
@@ -127,10 +139,22 @@ std::int32_t writeToSpoolService(ByteView document, bool* isServed) {
     if (!table.data() || table.size() / sizeof(SpoolSlot) < header.slotCount) return kNoSpoolSlots;
     const platform::SharedMemory data("Global\\OXRSVCDATA");
     if (!data.data() || data.size() < header.dataSize) return kNoSpoolData;
-    if (isServed) *isServed = true;
-    return SpoolMemory(header, {static_cast<SpoolSlot*>(table.data()), header.slotCount},
-                       static_cast<std::uint8_t*>(data.data()))
-        .write(document);
+    SpoolMemory memory(header, {static_cast<SpoolSlot*>(table.data()), header.slotCount},
+                       static_cast<std::uint8_t*>(data.data()));
+    return use(memory);
+}
+
+}  // namespace
+
+std::int32_t writeToSpoolService(ByteView document, bool* isServed) {
+    return withSpoolMemory([&](SpoolMemory& memory) {
+        if (isServed) *isServed = true;
+        return memory.write(document);
+    });
+}
+
+std::int32_t purgeSpoolDocuments(std::uint32_t ageSeconds) {
+    return withSpoolMemory([=](SpoolMemory& memory) { return memory.purge(ageSeconds); });
 }
 
 std::int32_t sendToSpoolService(ByteView content, std::int32_t tag, bool* isServed) {

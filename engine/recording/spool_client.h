@@ -8,7 +8,7 @@
 
 namespace ox {
 
-// Codes of the two calls below beside the job id, which is above 0.
+// Codes of the calls below beside the job id, which is above 0.
 enum SpoolError : std::int32_t {
     kNoSpoolService = -1,  // or it has no room
     kNoSpoolHeader = -4,
@@ -20,6 +20,9 @@ enum SpoolError : std::int32_t {
 // The job id under which the service and the caller know the document. Nothing stays in memory when
 // there is no service; isServed tells that from a service that refuses the document.
 std::int32_t writeToSpoolService(ByteView document, bool* isServed = nullptr);
+
+// Frees the documents that have waited for more than so many seconds. 0, or a code as above.
+std::int32_t purgeSpoolDocuments(std::uint32_t ageSeconds);
 
 // The bytes in the form that readers of the service expect: deflated and scrambled behind a tag. 0
 // when there is no memory.

@@ -93,6 +93,23 @@ TEST(SpoolClient, FillsGapsAndMovesDocumentsTogether) {
     EXPECT_GT(write(150), 0);                // all that there is
 }
 
+TEST(SpoolClient, FreesWhatNobodyFetched) {
+    EXPECT_EQ(purgeSpoolDocuments(0), kNoSpoolService);
+    Service service;
+    service.put(0, 0, 100);
+    service.put(1, 100, 100);
+    const std::uint32_t now = platform::GetTickCount();
+    service.slot(0).tick = now - 70'000;  // also across the counter's end
+    service.slot(1).tick = now - 50'000;
+    EXPECT_EQ(purgeSpoolDocuments(60), 0);
+    EXPECT_EQ(service.slot(0).inUse + service.slot(0).jobId, 0);
+    EXPECT_EQ(service.slot(1).inUse, 1);
+    EXPECT_EQ(service.number(1), 100u);
+    EXPECT_EQ(service.number(3), 1u);
+    EXPECT_EQ(purgeSpoolDocuments(0), 0);
+    EXPECT_EQ(service.number(3), 0u);
+}
+
 TEST(SpoolClient, LeavesDamagedMemoryAlone) {
     Service service;
     service.put(0, 0, 100);
