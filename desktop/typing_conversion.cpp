@@ -21,6 +21,15 @@ namespace {
 // Told to the text in focus, where the guard hears it.
 const auto kConversionEnded = static_cast<QEvent::Type>(QEvent::registerEventType());
 
+std::chrono::steady_clock::time_point lastEnd;
+
+// Input methods then hand over what was taken or deleted before. At other times the same text is
+// a new one: typed again, or chosen from a list of what was copied.
+bool hasJustEnded() {
+    constexpr std::chrono::milliseconds kMoment(500);
+    return std::chrono::steady_clock::now() - lastEnd < kMoment;
+}
+
 bool opensMenus(const QKeyEvent& event) {
     return event.key() == Qt::Key_Alt || event.key() == Qt::Key_F10 ||
            event.modifiers().testFlag(Qt::AltModifier);
@@ -32,6 +41,7 @@ void endConversion() {
     // Without a focus some window systems have no input method to ask.
     QObject* const focus = QGuiApplication::focusObject();
     if (!focus) return;
+    lastEnd = std::chrono::steady_clock::now();
     QInputMethod* const method = QGuiApplication::inputMethod();
     method->commit();
     method->reset();  // fcitx does nothing at commit() and hands the text over here
@@ -111,7 +121,7 @@ bool ConversionGuard::wasTaken(QInputMethodEvent& input) {
     const QString text = input.commitString();
     const QString before = std::exchange(shown_, input.preeditString());
     if (!text.isEmpty()) {
-        if (before.isEmpty() && text == over_) {
+        if (before.isEmpty() && text == over_ && hasJustEnded()) {
             input.setCommitString({});  // what is typed next may come with it
             return shown_.isEmpty();
         }

@@ -222,6 +222,17 @@ TEST_P(Conversion, DeletedBeforeItEndedIsNoPartOfTheText) {
     EXPECT_TRUE(selectField("番号")) << told();
 }
 
+// As from the list of what was copied that fcitx5 shows.
+TEST_P(Conversion, ChosenOnceMoreIsPartOfTheText) {
+    ASSERT_TRUE(document->openForm("samples/forms/invoice.oxf")) << told();
+    rename("number", "番号");
+    input.confirm();
+    QTest::qWait(600);
+    input.give("番号");
+    QTest::keyClick(window->focusWidget(), Qt::Key_Return);
+    EXPECT_TRUE(selectField("番号番号")) << told();
+}
+
 TEST_P(Conversion, DroppedForAnotherProgramIsPartOfTheText) {
     ASSERT_TRUE(document->openForm("samples/forms/invoice.oxf")) << told();
     rename("number", "番号");
