@@ -1,6 +1,8 @@
 #include "engine/api/print_jobs.h"
 
+#include <algorithm>
 #include <cstdlib>
+#include <tuple>
 #include <vector>
 
 #include "engine/form/error_codes.h"
@@ -91,6 +93,24 @@ std::int32_t describePrintJob(const std::string& printer, std::int32_t id, std::
     if (const std::int32_t error = findPrintJob(printer, id, job)) return error;
     text = describe(job);
     return kOk;
+}
+
+std::int32_t findJobId(const std::string& printer, std::string_view document) {
+    constexpr std::size_t kLongestDocument = 39;
+    document = document.substr(0, kLongestDocument);
+    const OpenedPrinter queue(printer);
+    std::vector<JOB_INFO_1> jobs;
+    if (printer.empty() || !queue.handle()) return -1;
+    if (!platform::EnumJobs(queue.handle(), 0, UINT32_MAX, jobs)) publishSystemError();
+    std::erase_if(jobs, [=](const JOB_INFO_1& job) {
+        return job.pDocument.empty() || job.pDocument != document;
+    });
+    const auto newest = std::ranges::max_element(jobs, {}, [](const JOB_INFO_1& job) {
+        const platform::SYSTEMTIME& time = job.Submitted;
+        return std::tuple(time.wYear, time.wMonth, time.wDay, time.wHour, time.wMinute,
+                          time.wSecond, time.wMilliseconds);
+    });
+    return newest == jobs.end() ? -1 : static_cast<std::int32_t>(newest->JobId);
 }
 
 std::int32_t describePrintJobs(const std::string& printer, std::string& text) {

@@ -17,6 +17,10 @@ std::int32_t getPrintJobStatus(const std::string& printer, std::int32_t job);
 // "printer,machine,user,document,data type,status text,status,priority,position,pages,pages
 // printed, h:m:s y/m/d", the time being local.
 std::int32_t describePrintJob(const std::string& printer, std::int32_t job, std::string& text);
+// The newest document of this name at a printer, of equal times the one that prints first; -1 when
+// there is none. Only 39 bytes of a longer name count.
+std::int32_t findJobId(const std::string& printer, std::string_view document);
+
 // A line for each job in the order of the queue: its id before the description.
 std::int32_t describePrintJobs(const std::string& printer, std::string& text);
 

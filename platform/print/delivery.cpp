@@ -185,10 +185,6 @@ std::string claimFile(const std::string& folder, const std::string& title,
     }
 }
 
-bool keepsPrinted(const Printer& printer) {
-    return printerInfo(printer).Attributes & PRINTER_ATTRIBUTE_KEEPPRINTEDJOBS;
-}
-
 class OpenFileDelivery : public Delivery {
   public:
     OpenFileDelivery(std::shared_ptr<File> file, const Printer& printer, const std::string& title)

@@ -571,6 +571,12 @@ class PrintService : public Printing {
         ASSERT_EQ(defaultPrinterName(), "office") << log();
     }
     std::string log() const { return service.log(); }
+    static void keepPrinted(HANDLE printer) {
+        PRINTER_INFO info;
+        ASSERT_TRUE(GetPrinter(printer, info));
+        info.Attributes = PRINTER_ATTRIBUTE_KEEPPRINTEDJOBS;
+        ASSERT_TRUE(SetPrinter(printer, info));
+    }
 
     ox::test::PrintService service;
     const ox::test::NetworkPrinter& device = service.device;
@@ -579,7 +585,7 @@ class PrintService : public Printing {
 TEST_F(PrintService, ADocumentArrivesWithItsPage) {
     const HDC dc = CreateDC("WINSPOOL", "office", nullptr, nullptr);
     ASSERT_TRUE(dc);
-    const std::int32_t id = printPage(dc, "Bill");
+    const auto id = static_cast<std::uint32_t>(printPage(dc, "Bill"));
     DeleteDC(dc);
     std::ofstream(folder + "/printed") << device.receive();
     EXPECT_NE(outputOf("pdftotext " + folder + "/printed -").find("請求書 Invoice 42"),
@@ -588,11 +594,13 @@ TEST_F(PrintService, ADocumentArrivesWithItsPage) {
     HANDLE printer = 0;
     ASSERT_TRUE(OpenPrinter("OFFICE", &printer));
     JOB_INFO_1 job;
-    EXPECT_TRUE(waitFor([&] {
-        return GetJob(printer, static_cast<std::uint32_t>(id), job) &&
-               (job.Status & JOB_STATUS_PRINTED);
-    })) << log();
+    EXPECT_TRUE(waitFor([&] { return !GetJob(printer, id, job); })) << log();
+    keepPrinted(printer);
+    ASSERT_TRUE(GetJob(printer, id, job)) << log();
+    EXPECT_EQ(job.Status, JOB_STATUS_PRINTED);
     EXPECT_EQ(job.pDocument, "Bill");
+    EXPECT_TRUE(SetJob(printer, id, JOB_CONTROL_RESTART));
+    EXPECT_EQ(device.receive().substr(0, 4), "%PDF") << log();
     ClosePrinter(printer);
 }
 
@@ -624,6 +632,7 @@ TEST_F(PrintService, JobsAreListedAndSteered) {
 TEST_F(PrintService, ADocumentHeldAndReleasedOnItsWayIsPrinted) {
     HANDLE printer = 0;
     ASSERT_TRUE(OpenPrinter("office", &printer));
+    keepPrinted(printer);
     const HDC dc = CreateDC("WINSPOOL", nullptr, nullptr, nullptr);
     ASSERT_GT(StartDoc(dc, {"Held", nullptr, nullptr}), 0) << log();
     const int first = printJobOf(dc);
@@ -772,6 +781,33 @@ TEST_F(PrintService, ADocumentOfSeveralJobsIsCancelledWhole) {
             if (*cancelled == 'n') others = waiting;
             EXPECT_EQ(waiting, others) << cancelled << part;
         }
+    ClosePrinter(printer);
+}
+
+TEST_F(PrintService, ADocumentOfSeveralJobsIsThereUntilTheLastHasPrinted) {
+    ASSERT_EQ(std::system("cupsdisable office"), 0);
+    const HDC dc = CreateDC("WINSPOOL", nullptr, nullptr, nullptr);
+    const std::int32_t first = StartDoc(dc, {"Mixed", nullptr, nullptr});
+    ASSERT_GT(first, 0) << log();
+    addPages(dc, {DMPAPER_A4, DMPAPER_A3});
+    EXPECT_GT(EndDoc(dc), 0);
+    const std::string second = std::to_string(printJobOf(dc));
+    DeleteDC(dc);
+    ASSERT_EQ(std::system(("lp -i " + second + " -H hold && cupsenable office").c_str()), 0);
+    EXPECT_EQ(device.receive().substr(0, 4), "%PDF") << log();
+    EXPECT_TRUE(waitFor([] { return outputOf("lpstat -o | wc -l") == "1\n"; }));
+
+    HANDLE printer = 0;
+    ASSERT_TRUE(OpenPrinter("office", &printer));
+    const auto id = static_cast<std::uint32_t>(first);
+    JOB_INFO_1 job;
+    ASSERT_TRUE(GetJob(printer, id, job));
+    EXPECT_EQ(job.JobId, id);
+    EXPECT_EQ(job.Status, JOB_STATUS_PAUSED);
+    EXPECT_EQ(job.Position, 1u);
+    EXPECT_TRUE(SetJob(printer, id, JOB_CONTROL_CANCEL));
+    EXPECT_EQ(outputOf("lpstat -o"), "");
+    EXPECT_FALSE(GetJob(printer, id, job));
     ClosePrinter(printer);
 }
 

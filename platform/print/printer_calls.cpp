@@ -176,7 +176,7 @@ bool GetJob(HANDLE printer, std::uint32_t job, JOB_INFO_1& info) {
     const auto object = opened(printer);
     if (!object) return false;
     if (object->printer.kind == Printer::Kind::Service) {
-        auto found = serviceJob(object->printer.facts.name, job);
+        auto found = serviceJob(object->printer.facts.name, keepsPrinted(object->printer), job);
         if (found) info = std::move(*found);
         return found.has_value();
     }
@@ -196,7 +196,7 @@ bool EnumJobs(HANDLE printer, std::uint32_t first, std::uint32_t count,
     std::vector<JOB_INFO_1> all;
     if (object->printer.kind != Printer::Kind::Service)
         all = localJobs(object->printer.facts.name);
-    else if (!serviceJobs(object->printer.facts.name, all))
+    else if (!serviceJobs(object->printer.facts.name, keepsPrinted(object->printer), all))
         return false;
     const std::size_t start = std::min<std::size_t>(first, all.size());
     const std::size_t end = start + std::min<std::size_t>(count, all.size() - start);

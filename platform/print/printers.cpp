@@ -209,4 +209,8 @@ bool storePrinterInfo(const Printer& printer, const PRINTER_INFO& info) {
            store("Attributes", std::to_string(old.Attributes), std::to_string(info.Attributes));
 }
 
+bool keepsPrinted(const Printer& printer) {
+    return printerInfo(printer).Attributes & PRINTER_ATTRIBUTE_KEEPPRINTEDJOBS;
+}
+
 }  // namespace platform::inline oxlayer

@@ -29,6 +29,8 @@ std::optional<Printer> findPrinter(std::string_view name);
 
 PRINTER_INFO printerInfo(const Printer& printer);
 bool storePrinterInfo(const Printer& printer, const PRINTER_INFO& info);
+// Whether documents stay in its queue after they have printed.
+bool keepsPrinted(const Printer& printer);
 
 // The printer's stored settings with the marked fields of `given` in their place.
 DEVMODE completeSettings(const Printer& printer, const DEVMODE* given);

@@ -11,6 +11,8 @@ namespace platform::inline oxlayer {
 
 namespace {
 
+constexpr std::uint32_t kInvalidParameter = 87;
+
 struct AbandonedJob {
     std::string server;
     std::string printer;
@@ -72,7 +74,22 @@ std::uint32_t statusOf(int state) {
     }
 }
 
-void readJobAttribute(JOB_INFO_1& job, ipp_attribute_t* attribute) {
+// The first job of a document in several has no such attribute, and the service keeps those that it
+// does not know.
+constexpr const char* kFirstJob = "oxel-first-job";
+
+struct QueuedJob {
+    JOB_INFO_1 info;
+    std::int32_t firstJob = 0;  // of its document; 0 when it is that itself
+    int state = 0;
+
+    std::int32_t id() const { return static_cast<std::int32_t>(info.JobId); }
+    std::int32_t document() const { return firstJob ? firstJob : id(); }
+    bool isOver() const { return state >= IPP_JSTATE_CANCELED; }
+};
+
+void readJobAttribute(QueuedJob& queued, ipp_attribute_t* attribute) {
+    JOB_INFO_1& job = queued.info;
     const std::string_view name = ippGetName(attribute);
     const auto number = [&] { return ippGetInteger(attribute, 0); };
     const auto count = [&] { return static_cast<std::uint32_t>(std::max(0, number())); };
@@ -88,7 +105,8 @@ void readJobAttribute(JOB_INFO_1& job, ipp_attribute_t* attribute) {
     if (name == "job-impressions") job.TotalPages = count();
     if (name == "job-impressions-completed") job.PagesPrinted = count();
     if (name == "time-at-creation") job.Submitted = utcTime(number());
-    if (name == "job-state") job.Status |= statusOf(number());
+    if (name == kFirstJob) queued.firstJob = number();
+    if (name == "job-state") job.Status |= statusOf(queued.state = number());
     if (name == "job-state-reasons")
         for (int i = 0; i < ippGetCount(attribute); ++i) {
             const std::string_view reason = ippGetString(attribute, i, nullptr);
@@ -108,7 +126,51 @@ constexpr const char* const kJobAttributes[] = {"job-id",
                                                 "job-printer-uri",
                                                 "time-at-creation",
                                                 "job-state",
-                                                "job-state-reasons"};
+                                                "job-state-reasons",
+                                                kFirstJob};
+
+// In the order of the queue, each with its place there. Nothing when the service refuses.
+std::optional<std::vector<QueuedJob>> jobsOf(http_t* http, const std::string& printer,
+                                             const char* which, std::int32_t lowestId = 1) {
+    Message request = newRequest(IPP_OP_GET_JOBS, printer);
+    ippAddInteger(request.get(), IPP_TAG_OPERATION, IPP_TAG_INTEGER, "first-job-id", lowestId);
+    ippAddString(request.get(), IPP_TAG_OPERATION, IPP_TAG_KEYWORD, "which-jobs", nullptr, which);
+    wantAttributes(request, kJobAttributes);
+    const Message answer = ask(http, std::move(request), "/");
+    if (!answer) return std::nullopt;
+    return readObjects<QueuedJob>(answer.get(), IPP_TAG_JOB, readJobAttribute);
+}
+
+// What people see as the queue.
+std::optional<std::vector<QueuedJob>> queueOf(http_t* http, const std::string& printer,
+                                              bool keepsPrinted) {
+    auto jobs = jobsOf(http, printer, keepsPrinted ? "all" : "not-completed");
+    if (!jobs) return jobs;
+    std::erase_if(*jobs, [](const QueuedJob& job) { return job.state == IPP_JSTATE_CANCELED; });
+    std::uint32_t position = 0;
+    for (QueuedJob& job : *jobs) job.info.Position = ++position;
+    return jobs;
+}
+
+// Also of those that are over, as long as the service remembers them.
+std::optional<QueuedJob> findJob(http_t* http, const std::string& printer, std::uint32_t job) {
+    Message request = newRequest(IPP_OP_GET_JOB_ATTRIBUTES, printer, job);
+    wantAttributes(request, kJobAttributes);
+    const Message answer = ask(http, std::move(request), "/");
+    if (!answer) return std::nullopt;
+    // The service finds a job by its number alone, whichever printer is named with it.
+    auto found = readObjects<QueuedJob>(answer.get(), IPP_TAG_JOB, readJobAttribute);
+    if (found.empty() || found.front().info.pPrinterName != cp932FromUtf8(printer))
+        return std::nullopt;
+    return std::move(found.front());
+}
+
+// All that a document consists of, printed or not.
+std::vector<QueuedJob> partsOf(http_t* http, const std::string& printer, std::int32_t document) {
+    auto parts = jobsOf(http, printer, "all", document).value_or(std::vector<QueuedJob>());
+    std::erase_if(parts, [=](const QueuedJob& job) { return job.document() != document; });
+    return parts;
+}
 
 // The service gives up a job that waits long for its document, and one that somebody held and
 // released meanwhile. It still takes the document for it, and prints nothing.
@@ -140,39 +202,14 @@ bool setJobNumber(http_t* http, const std::string& printer, std::int32_t job, co
     return ask(http, std::move(request), "/jobs/") != nullptr;
 }
 
-// The first job of a document in several has no such attribute, and the service keeps those that it
-// does not know.
-constexpr const char* kFirstJob = "oxel-first-job";
-
-struct PartOfDocument {
-    std::int32_t job = 0, firstJob = 0;
-    int state = 0;
-};
-
 // Cancels what is left of a document when one of its jobs was cancelled; false when none was.
-bool cancelWhole(http_t* http, const std::string& printer, std::int32_t firstJob) {
-    Message request = newRequest(IPP_OP_GET_JOBS, printer);
-    ippAddInteger(request.get(), IPP_TAG_OPERATION, IPP_TAG_INTEGER, "first-job-id", firstJob);
-    ippAddString(request.get(), IPP_TAG_OPERATION, IPP_TAG_KEYWORD, "which-jobs", nullptr, "all");
-    wantAttributes(request, {"job-id", "job-state", kFirstJob});
-    const Message answer = ask(http, std::move(request), "/");
-    if (!answer) return false;
-    std::vector<PartOfDocument> parts = readObjects<PartOfDocument>(
-        answer.get(), IPP_TAG_JOB, [](PartOfDocument& part, ipp_attribute_t* attribute) {
-            const std::string_view name = ippGetName(attribute);
-            if (name == "job-id") part.job = ippGetInteger(attribute, 0);
-            if (name == "job-state") part.state = ippGetInteger(attribute, 0);
-            if (name == kFirstJob) part.firstJob = ippGetInteger(attribute, 0);
-        });
-    std::erase_if(parts, [=](const PartOfDocument& part) {
-        return part.job != firstJob && part.firstJob != firstJob;
-    });
-    if (std::ranges::find(parts, IPP_JSTATE_CANCELED, &PartOfDocument::state) == parts.end())
+bool cancelWhole(http_t* http, const std::string& printer, std::int32_t document) {
+    const std::vector<QueuedJob> parts = partsOf(http, printer, document);
+    if (std::ranges::find(parts, IPP_JSTATE_CANCELED, &QueuedJob::state) == parts.end())
         return false;
-    for (const PartOfDocument& part : parts)
-        if (part.state < IPP_JSTATE_CANCELED)
-            ask(http, newRequest(IPP_OP_CANCEL_JOB, printer, static_cast<std::uint32_t>(part.job)),
-                "/jobs/");
+    for (const QueuedJob& part : parts)
+        if (!part.isOver())
+            ask(http, newRequest(IPP_OP_CANCEL_JOB, printer, part.info.JobId), "/jobs/");
     return true;
 }
 
@@ -307,57 +344,63 @@ void takeBackServiceJobs(const std::string& printer, const std::string& title,
     if (const Connection http = connect(kListSeconds)) takeBackAbandoned(http.get());
 }
 
-bool serviceJobs(const std::string& printer, std::vector<JOB_INFO_1>& jobs) {
+bool serviceJobs(const std::string& printer, bool keepsPrinted, std::vector<JOB_INFO_1>& jobs) {
     const ServiceCall call;
     const Connection http = connect();
     if (!http) return setUnreachable();
-    Message request = newRequest(IPP_OP_GET_JOBS, printer);
-    wantAttributes(request, kJobAttributes);
-    const Message answer = ask(http.get(), std::move(request), "/");
-    if (!answer) return false;
-    jobs = readObjects<JOB_INFO_1>(answer.get(), IPP_TAG_JOB, readJobAttribute);
-    std::uint32_t position = 0;
-    for (JOB_INFO_1& job : jobs) job.Position = ++position;
+    auto queue = queueOf(http.get(), printer, keepsPrinted);
+    if (!queue) return false;
+    for (QueuedJob& job : *queue) jobs.push_back(std::move(job.info));
     return true;
 }
 
-std::optional<JOB_INFO_1> serviceJob(const std::string& printer, std::uint32_t job) {
+std::optional<JOB_INFO_1> serviceJob(const std::string& printer, bool keepsPrinted,
+                                     std::uint32_t id) {
     const ServiceCall call;
     const Connection http = connect();
     if (!http) {
         setUnreachable();
         return std::nullopt;
     }
-    Message request = newRequest(IPP_OP_GET_JOB_ATTRIBUTES, printer, job);
-    wantAttributes(request, kJobAttributes);
-    const Message answer = ask(http.get(), std::move(request), "/");
-    if (!answer) return std::nullopt;
-    // The service finds a job by its number alone, whichever printer is named with it.
-    auto found = readObjects<JOB_INFO_1>(answer.get(), IPP_TAG_JOB, readJobAttribute);
-    if (!found.empty() && found.front().pPrinterName == cp932FromUtf8(printer))
-        return std::move(found.front());
-    constexpr std::uint32_t kInvalidParameter = 87;
     SetLastError(kInvalidParameter);
+    auto queue = queueOf(http.get(), printer, keepsPrinted);
+    if (!queue) return std::nullopt;
+    const auto itself =
+        std::ranges::find(*queue, id, [](const QueuedJob& job) { return job.info.JobId; });
+    if (itself != queue->end() && !itself->isOver()) return std::move(itself->info);
+    // A document is over when all its jobs are.
+    auto asked = findJob(http.get(), printer, id);
+    const std::int32_t document = asked ? asked->document() : static_cast<std::int32_t>(id);
+    for (QueuedJob& part : *queue)
+        if (part.document() == document && !part.isOver()) {
+            part.info.JobId = id;
+            return std::move(part.info);
+        }
+    if (itself != queue->end()) return std::move(itself->info);
+    // Whoever waits for its end must not take one that failed for printed.
+    if (asked && asked->state == IPP_JSTATE_ABORTED) return std::move(asked->info);
     return std::nullopt;
 }
 
-bool controlServiceJob(const std::string& printer, std::uint32_t job, std::uint32_t command) {
+bool controlServiceJob(const std::string& printer, std::uint32_t id, std::uint32_t command) {
     constexpr ipp_op_t kOperations[] = {IPP_OP_HOLD_JOB, IPP_OP_RELEASE_JOB, IPP_OP_CANCEL_JOB,
                                         IPP_OP_RESTART_JOB};
-    if (!serviceJob(printer, job)) return false;
     const ServiceCall call;
     const Connection http = connect();
     if (!http) return setUnreachable();
-    Message request = newRequest(kOperations[command - JOB_CONTROL_PAUSE], printer, job);
-    if (!ask(http.get(), std::move(request), "/jobs/")) return false;
-    if (command == JOB_CONTROL_CANCEL) {
-        Message question = newRequest(IPP_OP_GET_JOB_ATTRIBUTES, printer, job);
-        wantAttributes(question, {kFirstJob});
-        const Message answer = ask(http.get(), std::move(question), "/");
-        const std::int32_t first = answer ? numberIn(answer, kFirstJob, IPP_TAG_INTEGER) : 0;
-        cancelWhole(http.get(), printer, first ? first : static_cast<std::int32_t>(job));
+    SetLastError(kInvalidParameter);
+    const auto asked = findJob(http.get(), printer, id);
+    const std::int32_t document = asked ? asked->document() : static_cast<std::int32_t>(id);
+    // Each job says itself whether this can be done with it.
+    bool isDone = false;
+    for (const QueuedJob& part : partsOf(http.get(), printer, document)) {
+        const auto operation = kOperations[command - JOB_CONTROL_PAUSE];
+        if (ask(http.get(), newRequest(operation, printer, part.info.JobId), "/jobs/"))
+            isDone = true;
+        else if (GetLastError() == RPC_S_SERVER_UNAVAILABLE)
+            return false;
     }
-    return true;
+    return isDone;
 }
 
 }  // namespace platform::inline oxlayer

@@ -61,8 +61,12 @@ void takeBackAbandoned(http_t* http);
 void takeBackServiceJobs(const std::string& printer, const std::string& title,
                          std::span<const std::int32_t> jobs);
 
-bool serviceJobs(const std::string& printer, std::vector<JOB_INFO_1>& jobs);
-std::optional<JOB_INFO_1> serviceJob(const std::string& printer, std::uint32_t job);
+// keepsPrinted: printed documents stay in the queue, as their user chose.
+bool serviceJobs(const std::string& printer, bool keepsPrinted, std::vector<JOB_INFO_1>& jobs);
+// Any job of a document in several stands for it until its last one is over.
+std::optional<JOB_INFO_1> serviceJob(const std::string& printer, bool keepsPrinted,
+                                     std::uint32_t job);
+// Acts on the whole document.
 bool controlServiceJob(const std::string& printer, std::uint32_t job, std::uint32_t command);
 
 }  // namespace platform::inline oxlayer

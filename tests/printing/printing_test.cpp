@@ -60,7 +60,7 @@ constexpr char kResults[] =
     "second end 0\n"
     "paused 1\n"
     "cancel 0\n"
-    "cancelled 256\n"
+    "cancelled -92\n"
     "cancel again -93\n"
     "no such job -92\n";
 

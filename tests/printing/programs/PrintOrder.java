@@ -31,7 +31,7 @@ public final class PrintOrder {
         tell("second end", EndDoc(job));
         tell("paused", GetJobStatus(printer, id) & 1);
         tell("cancel", SetJobStatus(printer, id, 3));
-        tell("cancelled", GetJobStatus(printer, id) & 0x100);
+        tell("cancelled", GetJobStatus(printer, id));
         tell("cancel again", SetJobStatus(printer, id, 3));
         tell("no such job", GetJobStatus(printer, 4711));
         Close(job);

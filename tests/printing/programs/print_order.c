@@ -34,7 +34,7 @@ int main(int count, char** arguments) {
     tell("second end", oxEndDoc(job));
     tell("paused", oxGetJobStatus(printer, id) & 1);
     tell("cancel", oxSetJobStatus(printer, id, 3));
-    tell("cancelled", oxGetJobStatus(printer, id) & 0x100);
+    tell("cancelled", oxGetJobStatus(printer, id));
     tell("cancel again", oxSetJobStatus(printer, id, 3));
     tell("no such job", oxGetJobStatus(printer, 4711));
     oxClose(job);
