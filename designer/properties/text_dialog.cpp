@@ -13,7 +13,6 @@
 #include "designer/properties/stroke_options.h"
 #include "designer/properties/text_samples.h"
 #include "designer/widgets/colour_button.h"
-#include "desktop/screen_font.h"
 #include "include/oxedit101.h"
 
 namespace designer {
@@ -243,15 +242,15 @@ QWidget* TextDialog::wordsPage() {
     auto* page = new QWidget;
     auto* all = new QVBoxLayout(page);
     const TextLimit limit{kMaxTextBytes, true};
-    oneLine_ = new ByteLimitedEdit("UnicodeTextBox", limit);
-    severalLines_ = new ByteLimitedText("UnicodeTextBoxML", limit);
-    constexpr double kReadable = 11;  // points
-    const QFont font =
-        ox::screenFont(document_.fonts().face(record_.text.fontNo), kReadable, false, false);
-    for (QWidget* box : {static_cast<QWidget*>(oneLine_), static_cast<QWidget*>(severalLines_)}) {
+    oneLine_ = new UnicodeTextBox("UnicodeTextBox", limit);
+    severalLines_ = new UnicodeTextBoxML("UnicodeTextBoxML", limit);
+    const auto prepare = [&](auto* box) {
         box->setAccessibleName("文字");
-        box->setFont(font);
-    }
+        box->setFontName(document_.fonts().face(record_.text.fontNo));
+        box->setFontSize("11pt");
+    };
+    prepare(oneLine_);
+    prepare(severalLines_);
     bind(oneLine_, record_.words);
     bind(severalLines_, record_.words);
     auto* unicode = new CheckBox("chkUnicode", "UNICODE");

@@ -9,6 +9,7 @@
 #include "designer/widgets/dialog.h"
 #include "designer/widgets/picture_options.h"
 #include "designer/widgets/sample_painter.h"
+#include "designer/widgets/unicode_text_box.h"
 #include "designer/widgets/value_controls.h"
 #include "designer/widgets/value_slider.h"
 
@@ -64,8 +65,8 @@ class TextDialog : public Dialog {
     QList<QWidget*> frameSizes_;
     QList<QWidget*> outlineParts_;
     PictureOptions* verticalPlace_ = nullptr;
-    ByteLimitedEdit* oneLine_ = nullptr;
-    ByteLimitedText* severalLines_ = nullptr;
+    UnicodeTextBox* oneLine_ = nullptr;
+    UnicodeTextBoxML* severalLines_ = nullptr;
     QLabel* columnCount_ = nullptr;
     PictureOptions* frameStyle_ = nullptr;
     CheckBox* deform_ = nullptr;

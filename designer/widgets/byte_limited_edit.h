@@ -32,6 +32,7 @@ class ByteLimitedEdit : public QLineEdit {
   public:
     ByteLimitedEdit(const char* name, const TextLimit& limit);
 
+    QString value() const { return text(); }
     void setValue(const QString& text);
 
   Q_SIGNALS:
@@ -54,6 +55,7 @@ class ByteLimitedText : public ox::PlainTextEdit {
     ByteLimitedText(const char* name, const TextLimit& limit);
 
     void allowBreaks(bool allow) { limit_.oneLine = !allow; }
+    QString value() const { return shown_; }
     void setValue(const QString& text);
     QSize sizeHint() const override;  // a few lines; more where a page has room
 
