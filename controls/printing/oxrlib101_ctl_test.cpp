@@ -324,6 +324,30 @@ TEST_F(PrintingControl, AFormThatIsPutAfterTheStartHasItsPaper) {
               std::string::npos);
 }
 
+TEST_F(PrintingControl, ThePaperOfAFormIsKeptForThosePrintsOnlyThatSetNone) {
+    FormWriter form;
+    form.addPage().header.page = {
+        3, 1, 16838, 23811, 16838 - 2 * 567, 23811 - 2 * 567, 567, 567, 5669, 5669, 1, 1};  // A3
+    form.save(path("large.oxf").toStdString());
+    const auto paper = [&](const char* name, int setPrinter) {
+        control.setOutDevice(2);
+        control.setTemporary(0);
+        control.setSetPrinter(setPrinter);
+        expectOk(control.setFormName(path(name)));
+        expectOk(control.Start());
+        expectOk(control.DrawForm());
+        expectOk(control.NewPage());
+        expectOk(control.End());
+        return outputOf("pdfinfo '" + path("out").toStdString() + "' | grep -o '(A.)'");
+    };
+    EXPECT_EQ(paper("large.oxf", 1), "(A3)\n");
+    EXPECT_EQ(paper("form.oxf", 0), "(A3)\n");
+    control.setPrinterDevMode(",,,,,1");
+    EXPECT_EQ(paper("form.oxf", 3), "(A4)\n");
+    EXPECT_EQ(paper("form.oxf", 1), "(A4)\n");
+    EXPECT_EQ(paper("large.oxf", 0), "(A4)\n");
+}
+
 TEST_F(PrintingControl, AsksForThePrinterThatTheHostNames) {
     platform::PRINTDLG shown;
     platform::setPrintDialogHandler([&](platform::PRINTDLG& dialog) {

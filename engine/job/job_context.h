@@ -117,7 +117,8 @@ struct Job final : OutputContext {
     std::unique_ptr<platform::FileReplacer> pdfFile;  // from the end of the first document on
     std::string printDataType;
     bool storePrinterDefaults = false;
-    std::optional<platform::DEVMODE> printerSettings;  // what the caller chose
+    std::optional<platform::DEVMODE> printerSettings;  // marked is what was chosen
+    bool hasPaperOfPrinter = false;                    // whatever its forms have
     std::optional<platform::DEVMODE> paperInUse;       // of the target
     DocumentState document;
     bool pageOpen = false;

@@ -46,12 +46,10 @@ void preset(Job& job, const PrintQuestion& question, PRINTDLG& dialog) {
 // Paper that the user left as it was preset is no choice, unless it was one before: later forms
 // bring their own.
 void unmarkUnchanged(const DEVMODE& shown, std::uint32_t chosenBefore, DEVMODE& chosen) {
-    constexpr std::uint32_t kSize =
-        platform::DM_PAPERSIZE | platform::DM_PAPERWIDTH | platform::DM_PAPERLENGTH;
     const bool sameSize = chosen.dmPaperSize == shown.dmPaperSize &&
                           chosen.dmPaperWidth == shown.dmPaperWidth &&
                           chosen.dmPaperLength == shown.dmPaperLength;
-    std::uint32_t unchanged = sameSize ? kSize : 0;
+    std::uint32_t unchanged = sameSize ? kSizeFields : 0;
     if (chosen.dmOrientation == shown.dmOrientation) unchanged |= platform::DM_ORIENTATION;
     chosen.dmFields &= ~unchanged | chosenBefore;
 }
@@ -118,9 +116,11 @@ std::int32_t askForPrinter(Job& job, const PrintQuestion& question, PrintAnswer&
     const DEVMODE shown = dialog.devMode;
     if (!runPrintDialog(dialog)) return kDialogCancelled;
     if (!dialog.hDC) return kNoPrinterDc;
-    if (job.storePrinterDefaults) storePrinterSettings(dialog.deviceName, dialog.devMode);
     answer = answerOf(dialog);
+    const DEVMODE whole = dialog.devMode;
     unmarkUnchanged(shown, question.settings ? question.settings->dmFields : 0, dialog.devMode);
+    if (job.storePrinterDefaults)
+        storePrinterSettings(dialog.deviceName, whole, dialog.devMode.dmFields);
     return adoptPrinter(job, dialog.hDC, dialog.deviceName, dialog.devMode);
 }
 

@@ -19,13 +19,15 @@ struct PrinterRequest {
     std::span<const std::uint8_t> file;  // the content of a settings file, in place of both
     bool changesDefaults = false;        // the settings become those of the printer, for everybody
     bool needsSettings = true;           // else an empty text stands for the printer's own
+    bool isFormPaper = false;            // they are the paper of one form; others bring their own
 };
 
 // The settings file that a request's text names, in the folder of forms or as it is called. Empty
 // when it names none.
 std::string settingsFileOf(const Job&, std::string_view settings);
 
-// By its name alone; it is opened when the document starts.
+// By its name alone; it is opened when the document starts. The paper is then its own, whatever the
+// forms have.
 void namePrinter(Job&, std::string printer);
 const std::string& printerOf(const Job&);
 
@@ -46,7 +48,9 @@ std::int32_t usePrinter(Job&, const ChosenPrinter&);
 std::int32_t adoptPrinter(Job&, platform::HDC dc, const std::string& printer,
                           const platform::DEVMODE& settings);
 
-// Makes the settings the printer's own. False when the system refuses.
-bool storePrinterSettings(const std::string& printer, const platform::DEVMODE& settings);
+// Makes the settings the printer's own. Those of `chosen`, by the bits of dmFields, stand above
+// what forms have. False when the system refuses.
+bool storePrinterSettings(const std::string& printer, const platform::DEVMODE& settings,
+                          std::uint32_t chosen);
 
 }  // namespace ox

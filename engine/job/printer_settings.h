@@ -13,6 +13,10 @@
 
 namespace ox {
 
+// Marks of what says how large a sheet is.
+constexpr std::uint32_t kSizeFields =
+    platform::DM_PAPERSIZE | platform::DM_PAPERWIDTH | platform::DM_PAPERLENGTH;
+
 std::string devModeText(const platform::DEVMODE& settings);
 
 // Takes the item before the next comma off the text. Commas may stand in double quotes, which go.
@@ -26,7 +30,8 @@ std::optional<platform::DEVMODE> parseDevModeText(std::string_view text);
 void addSettings(const platform::DEVMODE& more, platform::DEVMODE& settings);
 
 // Gives the printer's record these settings; those that are not marked are the printer's own again.
-void applySettings(const platform::DEVMODE& settings, platform::DEVMODE& printer);
+// Marked are then these and what was chosen for all its documents.
+void applySettings(const platform::DEVMODE& settings, platform::PRINTER_INFO& printer);
 
 // The same from a settings file; false when another printer driver or version wrote it.
 bool applySettingsFile(std::span<const std::uint8_t> file, platform::DEVMODE& printer);

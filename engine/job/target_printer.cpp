@@ -18,18 +18,16 @@ namespace {
 using platform::DEVMODE;
 
 constexpr const char* kXpsPrinter = "Microsoft XPS Document Writer";
-constexpr std::uint32_t kSizeFields =
-    platform::DM_PAPERSIZE | platform::DM_PAPERWIDTH | platform::DM_PAPERLENGTH;
 
 // What the caller chose, over the paper of the form, over the printer's own settings.
 DEVMODE printSettings(Job& job) {
     if (!job.printerSettings) {
         platform::PRINTER_INFO printer;
         OpenedPrinter(job.printerName).read(printer);
-        printer.devMode.dmFields = 0;
+        applySettings({}, printer);
         job.printerSettings = printer.devMode;
     }
-    return withFormPaper(job, *job.printerSettings);
+    return job.hasPaperOfPrinter ? *job.printerSettings : withFormPaper(job, *job.printerSettings);
 }
 
 // A document without a form has the paper given at creation. Where none is given a printer takes

@@ -56,6 +56,12 @@ SheetSize portraitSheet(const DEVMODE& settings) {
     return size;
 }
 
+const pwg_media_t* sizeOfMedia(const std::string& media) {
+    if (media.empty()) return nullptr;
+    const pwg_media_t* const size = pwgMediaForPWG(media.c_str());
+    return size ? size : pwgMediaForPPD(media.c_str());
+}
+
 }  // namespace
 
 SheetSize sheetOf(const DEVMODE& settings) {
@@ -84,9 +90,7 @@ std::vector<std::int16_t> knownPapers() {
 }
 
 std::int16_t paperOfMedia(const std::string& media) {
-    if (media.empty()) return 0;
-    pwg_media_t* size = pwgMediaForPWG(media.c_str());
-    if (!size) size = pwgMediaForPPD(media.c_str());
+    const pwg_media_t* const size = sizeOfMedia(media);
     if (!size) return 0;
     // Inches do not come out even in either unit.
     constexpr int kNear = 10;
@@ -95,6 +99,22 @@ std::int16_t paperOfMedia(const std::string& media) {
             std::abs(size->length - paper.size.height * 10) <= kNear)
             return paper.code;
     return 0;
+}
+
+void setPaper(const std::string& media, DEVMODE& settings) {
+    settings.dmFields |= DM_PAPERSIZE;
+    settings.dmPaperSize = paperOfMedia(media);
+    if (settings.dmPaperSize) return;
+    settings.dmPaperSize = DMPAPER_A4;
+    constexpr int kLongest = 0x7FFF * 10;
+    const pwg_media_t* const size = sizeOfMedia(media);
+    if (!size || size->width <= 0 || size->length <= 0 || size->width > kLongest ||
+        size->length > kLongest)
+        return;
+    settings.dmFields |= DM_PAPERWIDTH | DM_PAPERLENGTH;
+    settings.dmPaperSize = DMPAPER_USER;
+    settings.dmPaperWidth = static_cast<std::int16_t>(size->width / 10);
+    settings.dmPaperLength = static_cast<std::int16_t>(size->length / 10);
 }
 
 }  // namespace platform::inline oxlayer

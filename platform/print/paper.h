@@ -26,5 +26,7 @@ std::vector<std::int16_t> knownPapers();
 
 // The code for such a name, 0 for a size without one.
 std::int16_t paperOfMedia(const std::string& media);
+// Marks that paper in the settings, by its code or else by its size; A4 for a name without one.
+void setPaper(const std::string& media, DEVMODE& settings);
 
 }  // namespace platform::inline oxlayer

@@ -19,6 +19,7 @@
 #include "platform/font.h"
 #include "platform/gdi.h"
 #include "platform/page_sheet.h"
+#include "platform/print/paper.h"
 #include "platform/print/printers.h"
 #include "platform/print/service_jobs.h"
 #include "platform/print/service_printers.h"
@@ -501,6 +502,18 @@ TEST_F(Printing, StoredSettingsAreThePrintersDefaults) {
     const HDC dc = CreateDC("WINSPOOL", nullptr, nullptr, nullptr);
     EXPECT_EQ(GetDeviceCaps(dc, PHYSICALWIDTH), 4299);  // B5
     DeleteDC(dc);
+}
+
+TEST_F(Printing, APaperWithoutACodeIsToldByItsSize) {
+    for (const auto& [media, code, width, length] : {std::tuple{"iso_a3_297x420mm", 8, 0, 0},
+                                                     {"custom_2x1in_2x1in", 256, 508, 254},
+                                                     {"", 9, 0, 0}}) {
+        DEVMODE settings;
+        setPaper(media, settings);
+        EXPECT_EQ(settings.dmPaperSize, code);
+        EXPECT_EQ(settings.dmPaperWidth, width);
+        EXPECT_EQ(settings.dmPaperLength, length);
+    }
 }
 
 TEST_F(Printing, PrintedDocumentsAreKeptOnDemand) {

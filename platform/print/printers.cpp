@@ -40,11 +40,10 @@ void copyText(char (&field)[N], std::string_view text) {
 DEVMODE factorySettings(const Printer& printer) {
     DEVMODE settings;
     copyText(settings.dmDeviceName, cp932FromUtf8(printer.facts.name));
-    settings.dmFields = DM_ORIENTATION | DM_PAPERSIZE | DM_SCALE | DM_COPIES | DM_DEFAULTSOURCE |
-                        DM_PRINTQUALITY | DM_COLOR | DM_DUPLEX | DM_YRESOLUTION | DM_COLLATE;
+    settings.dmFields = DM_ORIENTATION | DM_SCALE | DM_COPIES | DM_DEFAULTSOURCE | DM_PRINTQUALITY |
+                        DM_COLOR | DM_DUPLEX | DM_YRESOLUTION | DM_COLLATE;
+    setPaper(printer.facts.media, settings);
     settings.dmOrientation = DMORIENT_PORTRAIT;
-    const std::int16_t paper = paperOfMedia(printer.facts.media);
-    settings.dmPaperSize = paper ? paper : DMPAPER_A4;
     settings.dmScale = 100;
     settings.dmCopies = 1;
     settings.dmDefaultSource = 7;  // the printer chooses
@@ -103,6 +102,9 @@ void overlay(DEVMODE& base, const DEVMODE& given) {
         {DM_TTOPTION, &DEVMODE::dmTTOption},
         {DM_COLLATE, &DEVMODE::dmCollate},
     };
+    // The lengths before belong to the paper before.
+    if (given.dmFields & DM_PAPERSIZE && given.dmPaperSize != DMPAPER_USER)
+        base.dmFields &= ~(DM_PAPERLENGTH | DM_PAPERWIDTH);
     for (const Field& field : kFields)
         if (given.dmFields & field.bit) base.*field.value = given.*field.value;
     // A size without a paper means that size.
@@ -189,8 +191,12 @@ PRINTER_INFO printerInfo(const Printer& printer) {
     if (info.pPrintProcessor.empty()) info.pPrintProcessor = kPrintProcessor;
     info.pDatatype = stored("Datatype");
     if (info.pDatatype.empty()) info.pDatatype = "RAW";
-    const std::string attributes = stored("Attributes");
-    std::from_chars(attributes.data(), attributes.data() + attributes.size(), info.Attributes);
+    const auto readNumber = [&](const char* name, std::uint32_t& number) {
+        const std::string text = stored(name);
+        std::from_chars(text.data(), text.data() + text.size(), number);
+    };
+    readNumber("Attributes", info.Attributes);
+    readNumber("Chosen", info.chosenFields);
     return info;
 }
 
@@ -206,7 +212,8 @@ bool storePrinterInfo(const Printer& printer, const PRINTER_INFO& info) {
     return store("Settings", ownBefore, hexText(own)) &&
            store("PrintProcessor", old.pPrintProcessor, info.pPrintProcessor) &&
            store("Datatype", old.pDatatype, info.pDatatype) &&
-           store("Attributes", std::to_string(old.Attributes), std::to_string(info.Attributes));
+           store("Attributes", std::to_string(old.Attributes), std::to_string(info.Attributes)) &&
+           store("Chosen", std::to_string(old.chosenFields), std::to_string(info.chosenFields));
 }
 
 bool keepsPrinted(const Printer& printer) {

@@ -98,6 +98,18 @@ TEST_F(JobPrinter, DefaultsChangeOnlyWhenAsked) {
     EXPECT_EQ(std::string(after).substr(0, 5), "1,11,");
 }
 
+TEST_F(JobPrinter, APaperStoredForThePrinterCountsMoreThanThatOfForms) {
+    EXPECT_EQ(oxSetDevMode(job, 0, "", "2,8,,,,2"), 0);
+    oxClose(job);
+    job = oxCreate(OX_KIND_PRINTER, 0, 0, 0, 0, 0, "");
+    EXPECT_EQ(print({"a4.oxf"}), "1191x842 1191x842 ");
+    for (const auto& [settings, sizes] :
+         {std::pair{"1", "842x1191 842x1191 "}, {",9,,,,1", "842x595 "}}) {
+        EXPECT_EQ(oxSetDevMode(job, 1, "", settings), 0);
+        EXPECT_EQ(print({"a4.oxf"}), sizes) << settings;
+    }
+}
+
 TEST_F(JobPrinter, BadRequestsChangeNothing) {
     EXPECT_EQ(oxSetDevMode(job, 1, "", "1,9"), 0);
     EXPECT_EQ(oxSetDevMode(job, 1, "nobody", "2"), OX_ERR_NO_PRINTER);
