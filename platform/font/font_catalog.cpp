@@ -9,6 +9,7 @@
 #include <map>
 #include <memory>
 #include <mutex>
+#include <optional>
 #include <stdexcept>
 #include <tuple>
 #include <unordered_set>
@@ -79,12 +80,37 @@ StyledFace chooseOther(const FontFamily& family, const FontLooks& looks) {
     return chosen;
 }
 
+using FontList = std::shared_ptr<const InstalledFonts>;
+
+FontMatch matchOf(const FontFamily& family, std::u16string_view key, const FontRequest& request,
+                  std::string name) {
+    FontMatch match;
+    match.own = choose(family, key, request.bold, request.italic);
+    match.name = std::move(name);
+    match.looks = {.japanese = match.own.face && match.own.face->japanese,
+                   .serif = match.own.face && isSerif(family.key()),
+                   .bold = request.bold,
+                   .italic = request.italic};
+    return match;
+}
+
+// Nothing where no such font is installed, no face where its file is away.
+std::optional<FontMatch> matchInstalled(const InstalledFonts& fonts, const FontRequest& request) {
+    const std::u16string key = fontNameKey(utf16From932(request.name));
+    const FontFamily* family = fonts.find(key);
+    if (!family)
+        if (const Alias* alias = aliasOf(key)) family = fonts.find(alias->family);
+    if (!family) return std::nullopt;
+    return matchOf(*family, key, request, std::string(request.name));
+}
+
 // The fonts as they were last listed, and what has been found among them.
 class Catalog {
   public:
-    explicit Catalog(InstalledFonts fonts)
-        : fonts_(std::move(fonts)), lacksFonts_(fonts_.families().empty()) {}
+    explicit Catalog(FontList fonts)
+        : fonts_(std::move(fonts)), lacksFonts_(fonts_->families().empty()) {}
 
+    const FontList& fonts() const { return fonts_; }
     FontMatch match(const FontRequest& request);
     StyledFace otherFaceWith(char32_t character, const FontLooks& looks);
     StyledFace rareFaceFor(char32_t character, const FontLooks& looks);
@@ -104,7 +130,7 @@ class Catalog {
 
     using Clock = std::chrono::steady_clock;
 
-    InstalledFonts fonts_;
+    FontList fonts_;
     bool lacksFonts_;  // none is there, or somebody missed one
     Clock::time_point nextLook_;
     std::shared_ptr<FcConfig> config_;  // from the first question that the list does not answer
@@ -115,9 +141,9 @@ class Catalog {
 bool Catalog::lookAgain() {
     const auto start = Clock::now();
     if (start < nextLook_) return false;
-    if (!fonts_.isCurrent()) {
-        InstalledFonts now(&fonts_);
-        if (now.families() != fonts_.families()) {
+    if (!fonts_->isCurrent()) {
+        auto now = std::make_shared<const InstalledFonts>(fonts_.get());
+        if (now->families() != fonts_->families()) {
             *this = Catalog(std::move(now));
             return true;
         }
@@ -136,7 +162,7 @@ bool Catalog::lookAgain() {
 // Those of the kind first, then the one for names, the system's before a user's own, upright ones
 // of usual weight, and else as the system prefers them.
 std::vector<FontFamily> Catalog::fontsOfKind(const char* kind, char32_t character, bool japanese) {
-    if (!config_) config_ = fonts_.readConfig();
+    if (!config_) config_ = fonts_->readConfig();
     std::vector<FontFamily> fonts =
         fontsWith(character, config_.get(), kind, japanese ? "ja" : "en");
     std::ranges::stable_sort(fonts, {}, [kind](const FontFamily& font) {
@@ -150,11 +176,11 @@ std::vector<FontFamily> Catalog::fontsOfKind(const char* kind, char32_t characte
 }
 
 const FontFamily* Catalog::installed(const std::u16string& key, bool japanese) {
-    if (const FontFamily* family = fonts_.find(key)) return family;
+    if (const FontFamily* family = fonts_->find(key)) return family;
     lacksFonts_ = true;
     auto found = inPlaceOf_.find(key);
     if (found == inPlaceOf_.end()) found = inPlaceOf_.emplace(key, inPlaceOf(key, japanese)).first;
-    return fonts_.find(found->second);
+    return fonts_->find(found->second);
 }
 
 // Its key, which is empty where no font is installed.
@@ -162,8 +188,8 @@ std::u16string Catalog::inPlaceOf(std::u16string_view key, bool japanese) {
     const char* const kind = isSerif(key) ? kSerif : hasAny(key, {u"mono"}) ? kMono : kSans;
     for (const char32_t letter : {japanese ? U'あ' : U'A', U'A'})
         for (const FontFamily& font : fontsOfKind(kind, letter, japanese))
-            if (fonts_.find(font.key())) return font.key();
-    const std::vector<FontFamily> all = fonts_.families();
+            if (fonts_->find(font.key())) return font.key();
+    const std::vector<FontFamily> all = fonts_->families();
     return all.empty() ? std::u16string() : all.front().key();
 }
 
@@ -182,28 +208,16 @@ const FontFamily* Catalog::substitute(const FontRequest& request, const std::u16
 }
 
 FontMatch Catalog::match(const FontRequest& request) {
+    if (auto match = matchInstalled(*fonts_, request)) return *match;
+    lacksFonts_ = true;
     const std::u16string key = fontNameKey(utf16From932(request.name));
-    const FontFamily* family = fonts_.find(key);
-    if (!family)
-        if (const Alias* alias = aliasOf(key)) family = fonts_.find(alias->family);
-    const bool isInstalled = family != nullptr;
-    if (!isInstalled) lacksFonts_ = true;
-    if (!family) family = substitute(request, key);
-
-    FontMatch match;
-    if (!family) return match;
-    match.own = choose(*family, key, request.bold, request.italic);
-    match.name = isInstalled ? std::string(request.name) : family->name;
-    match.looks = {.japanese = match.own.face && match.own.face->japanese,
-                   .serif = match.own.face && isSerif(family->key()),
-                   .bold = request.bold,
-                   .italic = request.italic};
-    return match;
+    const FontFamily* const family = substitute(request, key);
+    return family ? matchOf(*family, key, request, family->name) : FontMatch();
 }
 
 StyledFace Catalog::rareFaceFor(char32_t character, const FontLooks& looks) {
     if (!isIdeograph(character)) return {};
-    const FontFamily* const family = fonts_.find(kRareIdeographs);
+    const FontFamily* const family = fonts_->find(kRareIdeographs);
     if (!family) lacksFonts_ = true;
     return {family ? chooseOther(*family, {}).face : nullptr, looks.bold, looks.italic};
 }
@@ -238,20 +252,20 @@ StyledFace Catalog::searchOther(char32_t character, const FontLooks& looks) {
 }
 
 FontNames Catalog::names() const {
-    FontNames all{.names = {}, .edition = fonts_.edition()};
+    FontNames all{.names = {}, .edition = fonts_->edition()};
     std::unordered_set<std::string> seen;
     const auto add = [&](const std::string& name) {
         if (!name.empty() && seen.insert(name).second) all.names.push_back(name);
     };
     for (const Alias& alias : kAliases)
-        if (fonts_.find(alias.family)) add(cp932FromUtf16(alias.listed));
-    for (const FontFamily& family : fonts_.families()) add(family.name);
+        if (fonts_->find(alias.family)) add(cp932FromUtf16(alias.listed));
+    for (const FontFamily& family : fonts_->families()) add(family.name);
     return all;
 }
 
 struct SharedCatalog {
     ForkSafe<std::mutex> guard;
-    Catalog catalog{InstalledFonts()};
+    Catalog catalog{std::make_shared<const InstalledFonts>()};
 };
 
 SharedCatalog& shared() {
@@ -262,6 +276,14 @@ SharedCatalog& shared() {
 
 FontMatch matchFont(const FontRequest& request) {
     auto& [guard, catalog] = shared();
+    // A list never changes: threads need not wait for each other while they look into it.
+    const FontList fonts = [&] {
+        const std::lock_guard lock(guard);
+        if (catalog.lacksFonts()) catalog.lookAgain();
+        return catalog.fonts();
+    }();
+    if (auto match = matchInstalled(*fonts, request); match && match->own.face) return *match;
+
     const std::lock_guard lock(guard);
     FontMatch match = catalog.match(request);
     while (catalog.lacksFonts() && catalog.lookAgain()) match = catalog.match(request);
