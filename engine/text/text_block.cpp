@@ -173,8 +173,15 @@ auto isOneOf(std::u16string_view units) {
     return [=](const TextChar& c) { return units.find(c.unit) != units.npos; };
 }
 
-// Whether the frame does not show all digits of a number, which without them would be another one.
-// One more character may stand behind a number.
+// One more character may stand behind it.
+bool isNumber(std::span<const TextChar> chars) {
+    if (std::ranges::none_of(chars, isOneOf(kDigits))) return false;
+    while (isOneOf(kBlanks)(chars.back())) chars = chars.first(chars.size() - 1);
+    return std::ranges::all_of(chars.first(chars.size() - 1), [](const TextChar& c) {
+        return isOneOf(kDigits)(c) || isOneOf(kSignsOfNumbers)(c);
+    });
+}
+
 bool losesDigits(std::span<const TextChar> chars, std::span<const TextLine> lines,
                  TextFrame frame) {
     std::size_t shown = 0;
@@ -182,11 +189,13 @@ bool losesDigits(std::span<const TextChar> chars, std::span<const TextLine> line
         if (!frame.holds(frame.nextLine(line)) && shown > 0) break;
         shown = line.last;
     }
-    if (std::ranges::none_of(chars.subspan(shown), isOneOf(kDigits))) return false;
-    while (isOneOf(kBlanks)(chars.back())) chars = chars.first(chars.size() - 1);
-    return std::ranges::all_of(chars.first(chars.size() - 1), [](const TextChar& c) {
-        return isOneOf(kDigits)(c) || isOneOf(kSignsOfNumbers)(c);
-    });
+    return std::ranges::any_of(chars.subspan(shown), isOneOf(kDigits));
+}
+
+// Whether a line has room when its letters stand a little closer. Frames that are drawn as wide as
+// their text are too narrow by a hair.
+constexpr bool nearlyFits(std::int64_t length, std::int64_t extent) {
+    return length - length / 32 <= extent;
 }
 
 // A font in which a number has room in one line, until the end of its scope.
@@ -231,16 +240,18 @@ std::int32_t drawText(OutputContext& context, const Text2Record& record, std::u1
     std::vector<TextLine> lines = splitLines(chars, rules.breaking);
     if (record.lineFeed >= 2 && lines.size() > 1) lines.resize(1);
     std::optional<NarrowFont> narrow;
-    if (losesDigits(chars, lines, frame)) {
+    const std::int64_t extent = TextFrame(frame).nextLine({.startsParagraph = true}).extent;
+    // Without some of its digits a number would be another one.
+    if (isNumber(chars) &&
+        ((lines.size() > 1 && nearlyFits(lineLength(chars, rules), extent)) ||
+         losesDigits(chars, lines, frame))) {
         // One line up to the end of the frame, without the blanks of the mask.
         while (isOneOf(kBlanks)(chars.back())) chars.pop_back();
         chars.erase(chars.begin(), std::ranges::find_if_not(chars, isOneOf(kBlanks)));
         lines = {{0, chars.size(), true, true}};
         const std::int64_t length = lineLength(chars, rules);
-        const std::int64_t extent = TextFrame(frame).nextLine(lines[0]).extent;
         rules.align = length > extent ? kJustified : kAlignEnd;
-        // What is hardly too long has room when its letters stand closer.
-        if (length - length / 32 > extent) {
+        if (!nearlyFits(length, extent)) {
             narrow.emplace(context, length, extent, rules.breaking.measureHeights);
             measureCharacters(*context.text, TextMeasure(context), text, chars);
         }

@@ -274,17 +274,24 @@ TEST(TextBlock, NumbersKeepTheirDigitsInANarrowFrame) {
 }
 
 TEST(TextBlock, AmountsOfOneMaskEndAtOnePlace) {
-    for (double width = 8; width < 24; width += 0.7) {
+    const auto expectInLine = [](const Text2Record& record) {
         std::vector<std::int32_t> ends;
         for (const std::u16string_view text :
              {u"         4", u"    -1,234", u" 1,234,564", u"-1,234,564"}) {
-            TestPage page(60, 20, 300);
-            page.draw(TestPage::frame(20, 5, width, 5.5), text);
-            ends.push_back(greyPicture(page).ink({0, 0, page.width(), page.height()}).right);
+            TestPage page(60, 30, 300);
+            page.draw(record, text);
+            const platform::RECT ink = greyPicture(page).ink({0, 0, page.width(), page.height()});
+            ends.push_back(ink.right);
+            EXPECT_LT(ink.bottom - ink.top, 50);  // one line
         }
         const auto [first, last] = std::ranges::minmax(ends);
-        EXPECT_LE(last - first, 3) << width << " mm";
-    }
+        EXPECT_LE(last - first, 3) << record.width;
+    };
+    for (double width = 8; width < 24; width += 0.7)
+        expectInLine(TestPage::frame(20, 5, width, 5.5));
+    Text2Record asWideAsTheMask = TestPage::frame(20, 5, 0, 15);
+    asWideAsTheMask.width = 10 * asWideAsTheMask.fontSize;
+    expectInLine(asWideAsTheMask);
 }
 
 TEST(TextBlock, DigitsStandBelowEachOtherWhereTheyHaveRoom) {
