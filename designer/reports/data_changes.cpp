@@ -11,7 +11,8 @@ namespace {
 
 QString shown(const QString& text) {
     constexpr int kLongest = 30;
-    return text.isEmpty() ? QStringLiteral("（空欄）") : u'「' + text.left(kLongest) + u'」';
+    return text.isEmpty() ? QStringLiteral("（空欄）")
+                          : u'「' + text.left(kLongest).replace(u'\n', u' ') + u'」';
 }
 
 bool isBlank(const QString& text) {
@@ -84,15 +85,17 @@ class ChangeFinder {
     }
 
     void remove(const RecordOrigin& origin) {
-        if (!source_.isList || stands(origin.line, origin)) {
+        QStringList texts(origin.texts.begin(), origin.texts.end());
+        texts.removeIf(isBlank);
+        const QString name = shown(texts.join(u' '));
+        if (!source_.isList) {
+            if (!texts.isEmpty()) changes_.left += name;
+        } else if (stands(origin.line, origin)) {
             changes_.removed.push_back(origin.line);
-            return;
+        } else {
+            changes_.overtaken += QStringLiteral("%1件目 %2の削除").arg(origin.line + 1).arg(name);
+            changes_.kept.push_back(origin);
         }
-        const auto text = std::find_if_not(origin.texts.begin(), origin.texts.end(), isBlank);
-        changes_.overtaken += QStringLiteral("%1件目 %2の削除")
-                                  .arg(origin.line + 1)
-                                  .arg(shown(text == origin.texts.end() ? QString() : *text));
-        changes_.kept.push_back(origin);
     }
 
     const ReportData& data_;
@@ -143,17 +146,21 @@ void takeSaved(ReportData& data, const DataChanges& changes, const SourceLines& 
 }
 
 QString unsavedText(const DataChanges& changes) {
-    QString text = QStringLiteral("保存できなかった変更があります。ほかの変更は保存しました。");
     const std::pair<const QStringList&, QString> reasons[] = {
         {changes.overtaken, QStringLiteral("ファイルのその行が、読み込んだときから変わっています。"
                                            "「ﾃﾞｰﾀ読込」で読み直してから、入力し直して下さい。")},
         {changes.homeless, QStringLiteral("登録した範囲に空いた行がありません。"
                                           "帳票登録で範囲を広げてから、もう一度保存して下さい。")},
         {changes.foreign, QStringLiteral("ファイルにない列です。")},
+        {changes.left, QStringLiteral("削除した件の行は、シートに残っています。"
+                                      "表計算ソフトで削除して下さい。")},
     };
+    QStringList parts;
+    if (!changes.areAllSaved())
+        parts += QStringLiteral("保存できなかった変更があります。ほかの変更は保存しました。");
     for (const auto& [lines, reason] : reasons)
-        if (!lines.isEmpty()) text += "\n\n" + reason + u'\n' + firstLines(lines);
-    return text;
+        if (!lines.isEmpty()) parts += reason + u'\n' + firstLines(lines);
+    return parts.join("\n\n");
 }
 
 QString nameOf(const ReportData& data, int record, int column) {

@@ -35,6 +35,8 @@ struct DataChanges {
     std::vector<RecordOrigin> kept;  // of these: could not be removed
     QStringList homeless;            // no line is free
     QStringList foreign;             // the source does not have the column
+    // Removed records whose lines stay, which is no reason to save again.
+    QStringList left;
 
     bool areAllSaved() const {
         return overtaken.isEmpty() && homeless.isEmpty() && foreign.isEmpty();
@@ -48,7 +50,7 @@ DataChanges findChanges(const ReportData& data, const SourceLines& source);
 // have now.
 void takeSaved(ReportData& data, const DataChanges& changes, const SourceLines& source);
 
-// What is not saved and why, in words for the user.
+// What is not saved and why, in words for the user; empty: all is.
 QString unsavedText(const DataChanges& changes);
 // A value of a record, as messages name it: 3件目 住所「港区」
 QString nameOf(const ReportData& data, int record, int column);

@@ -65,7 +65,7 @@ TEST_F(SharedData, RefusesByNameWhatSomebodyElseHasMoved) {
     EXPECT_EQ(contentOf(at("data.csv")), saved);
     ASSERT_EQ(questions.told.size(), 1);
     EXPECT_TRUE(questions.told[0].endsWith("\n3件目 " + session.data().columns()[1].header +
-                                           "（空欄）\n4件目 「4」の削除"))
+                                           "（空欄）\n4件目 「4 d」の削除"))
         << told();
     // They stay in the window, and refused until the data are read anew.
     EXPECT_EQ(session.data().text(2, 0) + session.data().text(2, 1) + session.data().text(3, 0),
@@ -110,46 +110,40 @@ TEST_F(SharedData, GivesEveryValueBackOrRefusesIt) {
     }
 }
 
-// A user and, in between, somebody else at random: each change is in its record or in the message,
-// and nothing else has changed.
-TEST_F(SharedData, LosesNothing) {
-    const int seed = testing::UnitTest::GetInstance()->random_seed();
-    for (int run = 0; run < 30; ++run) {
-        SCOPED_TRACE(QStringLiteral("--gtest_shuffle --gtest_random_seed=%1, run %2")
-                         .arg(seed)
-                         .arg(run)
-                         .toStdString());
-        std::mt19937 random(static_cast<unsigned>(seed * 1000 + run));
-        const auto upTo = [&random](std::size_t count) { return random() % count; };
-        int number = 0;
-        const auto fresh = [&number] { return "v" + QByteArray::number(++number) + "w"; };
-        constexpr int kValues = 4;
-        using Line = QByteArrayList;
-        const auto newLine = [&] {
-            Line line;
-            for (int i = 0; i < kValues; ++i) line += upTo(4) == 0 ? QByteArray() : fresh();
-            line[0] = fresh();
-            return line;
-        };
-        const auto joined = [](const std::vector<Line>& lines) {
-            QByteArray text;
-            for (const Line& line : lines) text += line.join(',') + "\r\n";
-            return text;
-        };
-        std::vector<Line> lines;
-        for (int i = run % 10 + 3; i-- > 0;) lines.push_back(newLine());
-        readBoth(joined(lines));
+// A user and, in between, somebody else who works on the same file, both at random.
+class RandomWork : public SharedData {
+  protected:
+    static constexpr int kValues = 4;  // of a line; the first one names it
+    using Line = QByteArrayList;
+    struct Typed {
+        QByteArray key;  // of the record; empty: it is new
+        int value = 0;   // kRemoved: the record was removed
+        QByteArray text;
+    };
+    static constexpr int kRemoved = -1;
 
-        // Places of records in the file go with them.
-        struct Typed {
-            QByteArray key;  // of the record; empty: a new one
-            int value = 0;   // -1: it was removed
-            QByteArray text;
-            QString name{};  // in the message
-        };
-        std::vector<Typed> typed;
-        ReportData& data = session.data();
-        for (std::size_t i = upTo(4); i-- > 0;) {
+    void begin(unsigned seed) {
+        random.seed(seed);
+        lines.clear();
+        typed.clear();
+        for (std::size_t i = 3 + upTo(10); i-- > 0;) lines.push_back(newLine());
+        readBoth(content());
+    }
+    std::size_t upTo(std::size_t count) { return random() % count; }
+    QByteArray fresh() { return "v" + QByteArray::number(++texts) + "w"; }
+    Line newLine() {
+        Line line{fresh()};
+        while (line.size() < kValues) line += upTo(4) == 0 ? QByteArray() : fresh();
+        return line;
+    }
+    QByteArray content() const {
+        QByteArray text;
+        for (const Line& line : lines) text += line.join(',') + "\r\n";
+        return text;
+    }
+
+    void type() {
+        for (std::size_t i = upTo(4); i-- > 0 && data.recordCount() > 0;) {
             const int record = static_cast<int>(upTo(data.recordCount()));
             const int value = 1 + static_cast<int>(upTo(kValues - 1));
             const QByteArray key = data.text(record, 0).toUtf8();
@@ -160,11 +154,11 @@ TEST_F(SharedData, LosesNothing) {
             typed.push_back({key, value, text});
             data.setText(record, value, text);
         }
-        for (std::size_t i = upTo(3); i-- > 0 && data.recordCount() > 1;) {
+        for (std::size_t i = upTo(3); i-- > 0 && data.recordCount() > 0;) {
             const int record = static_cast<int>(upTo(data.recordCount()));
             const QByteArray key = data.text(record, 0).toUtf8();
             std::erase_if(typed, [&](const Typed& one) { return one.key == key; });
-            typed.push_back({key, -1, {}});
+            typed.push_back({key, kRemoved, {}});
             data.removeRecord(record);
         }
         for (std::size_t i = upTo(3); i-- > 0;) {
@@ -172,62 +166,80 @@ TEST_F(SharedData, LosesNothing) {
             data.addRecord();
             data.setText(data.recordCount() - 1, 0, typed.back().text);
         }
-
+    }
+    void workElsewhere() {
         for (std::size_t i = upTo(3); i-- > 0 && !lines.empty();) {
-            const std::size_t line = upTo(lines.size());
-            switch (upTo(6)) {
-                case 0:
-                    std::sort(lines.begin(), lines.end());
-                    break;
-                case 1:
-                    lines.erase(lines.begin() + static_cast<std::ptrdiff_t>(line));
-                    break;
-                case 2:
-                    lines.insert(lines.begin() + static_cast<std::ptrdiff_t>(line), newLine());
-                    break;
-                default:
-                    lines[line][1 + static_cast<qsizetype>(upTo(kValues - 1))] = fresh();
-            }
+            const auto line = lines.begin() + static_cast<std::ptrdiff_t>(upTo(lines.size()));
+            const std::size_t what = upTo(6);
+            if (what == 0)
+                std::sort(lines.begin(), lines.end());
+            else if (what == 1)
+                lines.erase(line);
+            else if (what == 2)
+                lines.insert(line, newLine());
+            else
+                (*line)[1 + static_cast<qsizetype>(upTo(kValues - 1))] = fresh();
         }
-        const QByteArray before = joined(lines);
-        write("data.csv", before);
+        write("data.csv", content());
+    }
 
-        for (Typed& one : typed) {
-            int record = 0;
-            while (record < data.recordCount() &&
-                   data.text(record, 0) != (one.key.isEmpty() ? one.text : one.key))
-                ++record;
-            one.name = one.value < 0
-                           ? "「" + one.key + "」の削除"
-                           : QString::number(record + 1) + "件目 " +
-                                 data.columns()[one.value].header +
-                                 (one.text.isEmpty() ? "（空欄）" : "「" + one.text + "」");
-        }
+    // As the message has it.
+    QString nameOf(const Typed& one) const {
+        if (one.value == kRemoved) return "件目 「" + one.key;
+        int record = 0;
+        while (data.text(record, 0) != (one.key.isEmpty() ? one.text : one.key)) ++record;
+        return QString::number(record + 1) + "件目 " + data.columns()[one.value].header +
+               (one.text.isEmpty() ? "（空欄）" : "「" + one.text + "」");
+    }
+    // What is not in the message is in its line.
+    void save() {
+        QStringList names;
+        for (const Typed& one : typed) names += nameOf(one);
         questions.told.clear();
         const bool isSaved = session.saveTextFile(at("data.csv"));
         ASSERT_EQ(questions.told.size(), 1);
-        const QString message = questions.told[0];
-        int refused = 0;
-        for (const Typed& one : typed) {
-            const auto line = std::find_if(lines.begin(), lines.end(), [&](const Line& other) {
-                return !one.key.isEmpty() && other[0] == one.key;
-            });
-            if (message.contains(one.name)) {
-                ++refused;
+        std::vector<Typed> refused;
+        for (std::size_t i = 0; i < typed.size(); ++i) {
+            const Typed& one = typed[i];
+            const auto line =
+                std::ranges::find_if(lines, [&](const Line& other) { return other[0] == one.key; });
+            if (questions.told[0].contains(names[static_cast<qsizetype>(i)])) {
+                refused.push_back(one);
             } else if (one.key.isEmpty()) {
-                lines.push_back({one.text});
-                while (lines.back().size() < data.columnCount()) lines.back() += QByteArray();
+                Line& added = lines.emplace_back(data.columnCount());
+                added[0] = one.text;
             } else {
-                ASSERT_NE(line, lines.end()) << one.key.constData() << message.toStdString();
-                if (one.value < 0)
+                ASSERT_NE(line, lines.end()) << one.key.constData() << told();
+                if (one.value == kRemoved)
                     lines.erase(line);
                 else
                     (*line)[one.value] = one.text;
             }
         }
-        EXPECT_EQ(isSaved, refused == 0) << message.toStdString();
-        ASSERT_EQ(contentOf(at("data.csv")), joined(lines))
-            << message.toStdString() << before.constData();
+        EXPECT_EQ(isSaved, refused.empty()) << told();
+        ASSERT_EQ(contentOf(at("data.csv")), content()) << told();
+        std::erase_if(refused, [](const Typed& one) { return one.value == kRemoved; });
+        typed = std::move(refused);
+    }
+
+    ReportData& data = session.data();
+    std::mt19937 random;
+    int texts = 0;
+    std::vector<Line> lines;
+    std::vector<Typed> typed;  // and not saved yet
+};
+
+TEST_F(RandomWork, LosesNothing) {
+    const int seed = testing::UnitTest::GetInstance()->random_seed();
+    for (int run = 0; run < 30 && !HasFailure(); ++run) {
+        SCOPED_TRACE(testing::Message()
+                     << "--gtest_shuffle --gtest_random_seed=" << seed << ", run " << run);
+        begin(static_cast<unsigned>(seed * 1000 + run));
+        for (int saves = 0; saves < 2 && !HasFailure(); ++saves) {
+            type();
+            workElsewhere();
+            save();
+        }
     }
 }
 
@@ -285,7 +297,7 @@ book.close())py");
     session.data().setText(5, 0, "A-5");
     EXPECT_TRUE(session.saveWorkbook(progress)) << told();
     EXPECT_EQ(questions.told, QStringList{"削除した件の行は、シートに残っています。"
-                                          "表計算ソフトで削除して下さい。\n2行目"});
+                                          "表計算ソフトで削除して下さい。\n「A-2 2 4 200 400」"});
     const std::string saved =
         "A-1,1,=B1*2:2,=UNITPRICE(A1):100,=IFERROR(D1*B1,\"\"):100,,,,,remark 1\n"
         "A-2,2,=B2*2:4,=UNITPRICE(A2):200,=IFERROR(D2*B2,\"\"):400,,,,,remark 2\n"

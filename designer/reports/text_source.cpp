@@ -131,7 +131,7 @@ class ValueCheck {
         if (std::any_of(text.begin(), text.end(), [this](QChar unit) {
                 return unit == separator_ || unit == u'\r' || unit == u'\n' || unit.isNull();
             }))
-            refused_ += nameOf(data_, record, column).replace(u'\n', u' ');
+            refused_ += nameOf(data_, record, column);
     }
     bool tellRefused(Questions& questions) const {
         if (refused_.isEmpty()) return false;

@@ -147,11 +147,6 @@ class Worksheet {
         }
         return source;
     }
-    QString lineName(int line) const {
-        return down_ ? columnLetters(first_ + line) + u'列'
-                     : QStringLiteral("%1行目").arg(first_ + line);
-    }
-
     bool write(const std::vector<CellChange>& changes) {
         std::vector<Workbook::Change> cells;
         for (const CellChange& change : changes)
@@ -329,7 +324,6 @@ std::optional<DataChanges> allCells(const ReportData& data, const SourceLines& s
 
 DataWrite writeWorkbook(const ReportSettings& report, const QString& folder, ReportData& data,
                         const WorkbookSource* readFrom, Questions& questions, Progress& progress) {
-    const QString kSaving = QStringLiteral("データ保存");
     // A report that was just loaded would wipe out its own data.
     if (std::all_of(data.records().begin(), data.records().end(), hasNoText)) {
         questions.tell(Icon::kWarning, QStringLiteral("保存するデータがありません。"),
@@ -357,10 +351,6 @@ DataWrite writeWorkbook(const ReportSettings& report, const QString& folder, Rep
                            kReportPrintingTitle);
             return DataWrite::kFailed;
         }
-        QStringList left;  // rows of removed records
-        for (const int line : changes->removed)
-            if (line < static_cast<int>(source->lines.size()) && !hasNoText(source->lines[line]))
-                left += sheet.lineName(line);
         if (!changes->cells.empty()) {
             mayRewrite = mayRewrite || sheet.mayRewrite();
             if (!mayRewrite) return DataWrite::kCancelled;
@@ -371,14 +361,8 @@ DataWrite writeWorkbook(const ReportSettings& report, const QString& folder, Rep
             }
             if (auto now = sheet.readLines()) source = std::move(now);
         }
-        QStringList notes;
-        if (!changes->areAllSaved()) notes += unsavedText(*changes);
-        if (!left.isEmpty())
-            notes += QStringLiteral(
-                         "削除した件の行は、シートに残っています。"
-                         "表計算ソフトで削除して下さい。\n") +
-                     firstLines(left);
-        if (!notes.isEmpty()) questions.tell(Icon::kWarning, notes.join("\n\n"), kSaving);
+        if (const QString text = unsavedText(*changes); !text.isEmpty())
+            questions.tell(Icon::kWarning, text, QStringLiteral("データ保存"));
         if (report.source == DataSource::kWorkbook) {  // else they are a copy
             if (!readFrom) data.takeSource(static_cast<int>(source->lines.size()));
             takeSaved(data, *changes, *source);

@@ -516,7 +516,7 @@ def with_formats(styles, spellings):
 def with_file_name(sheet, name):
     """With the text that formulas ask for, as LibreOffice would name the copy in its own way."""
     text = escape('"%s"' % name.replace('"', '""')).encode()
-    return re.sub(rb"""(?i)CELL\((?:"|&quot;)filename(?:"|&quot;)(?:,[^()!]*)?\)""",
+    return re.sub(rb"""CELL\((?:"|&quot;)(?i:filename)(?:"|&quot;)(?:,[^()!]*)?\)""",
                   lambda _: text, sheet)
 
 
@@ -569,21 +569,25 @@ class WorkbookFile:
     def write_readable(self, path, unknown):
         """A copy that LibreOffice understands. False: there is none, as it would be the same.
         unknown: sheets to rows and columns, see UnknownFormulas."""
-        readable = {}
-        for part in self.related(self.workbook, "/styles"):
-            readable[part] = with_own_dates(with_known_languages(self.part(part)))
-        for element in elements(self.part(self.workbook), "sheet"):
-            name = element.attributes["name"]
-            part = self.sheet_part(name)
-            content = with_file_name(self.part(part), "[%s]%s" % (os.path.basename(self.path), name))
-            if name in unknown:
-                content = with_edits(content, UnknownFormulas(content, unknown[name]).edits)
-            readable[part] = content
-        readable = {part: content for part, content in readable.items()
-                    if content != self.part(part)}
+        readable = {part: changed for part, content, changed in self.readable_parts(unknown)
+                    if changed != content}
         if readable:
             self.write(path, readable)
         return bool(readable)
+
+    def readable_parts(self, unknown):
+        """Name, content and better content of each."""
+        for part in self.related(self.workbook, "/styles"):
+            content = self.part(part)
+            yield part, content, with_own_dates(with_known_languages(content))
+        for element in elements(self.part(self.workbook), "sheet"):
+            name = element.attributes["name"]
+            part = self.sheet_part(name)
+            content = changed = self.part(part)
+            if name in unknown:
+                changed = with_edits(content, UnknownFormulas(content, unknown[name]).edits)
+            yield part, content, with_file_name(
+                changed, "[%s]%s" % (os.path.basename(self.path), name))
 
     def is_calculated(self):
         """Whether formulas have seen all changes."""

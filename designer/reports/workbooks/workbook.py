@@ -29,6 +29,7 @@ CAN_EXPORT = 2
 # A call of a function that it does not know. It writes others in capitals.
 UNKNOWN = re.compile(r"""^(?:"[^"]*"|'[^']*'|[^"'])*?
                          (?<![\w.])(?![A-Z][A-Z0-9._]*\()[^\W\d][\w.]*\(""", re.VERBOSE)
+TRUTHS = ("=TRUE()", "=FALSE()")  # values like others, which LibreOffice stores so
 # What a formula may do about errors of others.
 HIDES_ERRORS = re.compile(r"IFERROR|IFNA|IS(?:ERR|ERROR|NA)\(|ERROR\.?TYPE|AGGREGATE|COUNT")
 
@@ -194,7 +195,6 @@ class Workbook:
             places = {}
             for name, *place in self.unknown:
                 places.setdefault(name, set()).add(tuple(place))
-            self.document.close(True)
             self.load(change, places)
         if not is_calculated:
             self.document.calculateAll()
@@ -226,6 +226,7 @@ class Workbook:
         return copy_path
 
     def load(self, change, unknown):
+        self.end_document()
         # What LibreOffice writes itself has to be the file itself, for links that go from there.
         path = self.path if change and not self.file else self.readable(unknown)
         # No macros, no questions, and nothing is fetched from elsewhere.
@@ -269,7 +270,8 @@ class Workbook:
                 max(place.EndRow for place in places)).getFormulaArray()
             name = sheet.Name
             found.update(((name, y, x), text) for y, line in enumerate(texts, top)
-                         for x, text in enumerate(line, left) if text.startswith(("=", "{=")))
+                         for x, text in enumerate(line, left)
+                         if text.startswith(("=", "{=")) and text not in TRUTHS)
         return found
 
     def errors(self):
@@ -466,6 +468,9 @@ class Workbook:
         if self.file:
             self.file.archive.close()
             self.file = None
+        self.end_document()
+
+    def end_document(self):
         if self.document:
             self.document.close(True)
             self.document = None
