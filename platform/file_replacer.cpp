@@ -202,8 +202,11 @@ bool FileReplacer::takePlace(bool isNew) {
         return 0;
     };
     int error = 0;
-    // On a Windows share, of a program that locks nothing: it is waited for.
-    const auto isDeleted = [&] { return !isNew && isForbidden(error) && isGone(target_); };
+    // On a Windows share, of a program that locks nothing: it is waited for. Where the desktop
+    // mounted the share, the old file is deleted first and called present until it is gone.
+    const auto isDeleted = [&] {
+        return !isNew && (error == EEXIST || (isForbidden(error) && isGone(target_)));
+    };
     const auto isOver = [&] {
         error = rename(target_);
         return !isDeleted();

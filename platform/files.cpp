@@ -54,6 +54,9 @@ int openDescriptor(const std::string& path, int flags, mode_t mode = 0666) {
         setOpenError(path);
         return -1;
     }
+    // Shares that the desktop mounted read no further than a size that they remember for a second.
+    struct statx now {};
+    ::statx(descriptor, "", AT_EMPTY_PATH | AT_STATX_FORCE_SYNC, STATX_SIZE, &now);
     // Some devices have no end, and a pipe may never get one.
     const bool reads = (flags & O_ACCMODE) == O_RDONLY;
     struct stat info {};

@@ -131,6 +131,7 @@ bool ReportDefinitions::change(const std::function<bool(QStringList&)>& work) {
     }
     const bool wanted = work(*lines);
     const TextWrite result = wanted ? writeTextLines(file, *lines) : TextWrite::kDone;
+    read();  // while no other designer replaces the file: on some shares it is away for a moment
     lock.unlock();
     if (result == TextWrite::kNoWorkFile)
         questions_.tell(Icon::kWarning, QStringLiteral("テンポラリファイルが作成できません。"),
@@ -138,7 +139,6 @@ bool ReportDefinitions::change(const std::function<bool(QStringList&)>& work) {
     if (result == TextWrite::kFailed) questions_.tell(Icon::kCritical, kNotWritten, kMessageTitle);
     if (result == TextWrite::kDiskFull)
         questions_.tell(Icon::kCritical, kNotWritten + kNoSpace, kMessageTitle);
-    refresh();
     return wanted && result == TextWrite::kDone;
 }
 
