@@ -19,18 +19,6 @@ struct Bar {
     std::int32_t length;  // below 0: from the origin towards the minimum
 };
 
-// From the origin; a bar does not go where the scale does not reach. Solid ones end with the scale,
-// flat ones go on and are clipped, so that they show no end.
-std::int32_t barLength(const ChartParams& chart, const ChartSpan& span, double value) {
-    const bool solid =
-        chart.kind == ChartKind::kVerticalBars3d || chart.kind == ChartKind::kHorizontalBars3d;
-    const auto reach = [&](std::int64_t room) {
-        constexpr std::int32_t kFar = 1'000'000;
-        return solid || room == 0 ? static_cast<std::int32_t>(room) : kFar;
-    };
-    return std::clamp(span.length(value, chart.scale), -reach(span.negative), reach(span.positive));
-}
-
 // Without categories every series has a group of its own. Where a group has less room than its bars
 // want, they fill it from its start and cover each other as little as can be.
 template <typename Draw>
@@ -49,7 +37,8 @@ bool eachBar(const ChartParams& chart, const ChartLayout& layout, const ChartSpa
             if (std::isnan(value)) continue;
             const std::int32_t offset =
                 layout.group(group) + gap + std::min(i * thickness, i * room / bars);
-            if (!draw(Bar{chart.series[s], offset, barLength(chart, span, value)})) return false;
+            const std::int32_t length = value == 0 ? 0 : span.fromOrigin(value, chart.scale);
+            if (!draw(Bar{chart.series[s], offset, length})) return false;
         }
     }
     return true;

@@ -41,6 +41,8 @@ struct ChartSpan {
     // From the origin to the value, below 0 towards the minimum; beyond the ends of the scale too.
     // The scale may be a multiple of the values' unit.
     std::int32_t length(double value, const ChartScale&, std::int32_t unit = 1) const;
+    // The same, but 0 for what lies on the other side of 0 than the whole scale.
+    std::int32_t fromOrigin(double value, const ChartScale&, std::int32_t unit = 1) const;
 };
 ChartSpan uprightSpan(const ChartLayout&);
 ChartSpan levelSpan(const ChartLayout&);

@@ -147,16 +147,11 @@ bool drawScatterChart(ChartCanvas& canvas, const ChartParams& chart, const Chart
     const ChartSpan across = levelSpan(layout);
     const ChartSpan upwards = uprightSpan(layout);
     const std::int32_t size = canvas.length(kScatterMarkerSize);
-    // What lies on the other side of 0 than the whole scale stands at its origin.
-    const auto offset = [&](const ChartSpan& span, const ChartScale& scale, double value) {
-        const bool isAcross = value < 0 ? scale.min >= 0 : scale.max <= 0;
-        return isAcross ? 0 : span.length(value, scale, scatter.divisor);
-    };
     canvas.clip(layout.plot);
     const bool done = std::ranges::all_of(scatter.points, [&](const ScatterPoint& point) {
         if (std::isnan(point.x) || std::isnan(point.y)) return true;
-        const POINT at{layout.originX + offset(across, chart.xScale, point.x),
-                       layout.originY - offset(upwards, chart.scale, point.y)};
+        const POINT at{layout.originX + across.fromOrigin(point.x, chart.xScale, scatter.divisor),
+                       layout.originY - upwards.fromOrigin(point.y, chart.scale, scatter.divisor)};
         return drawChartMarker(canvas, at, size, scatter.markerKind, scatter.colour, scatter.colour,
                                kBlackChartFill);
     });

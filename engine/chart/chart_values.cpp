@@ -49,6 +49,11 @@ std::int32_t ChartSpan::length(double value, const ChartScale& scale, std::int32
     return value >= 0 ? share(value, positive, max) : share(value, negative, -min);
 }
 
+std::int32_t ChartSpan::fromOrigin(double value, const ChartScale& scale, std::int32_t unit) const {
+    const bool isAcross = value < 0 ? scale.min >= 0 : scale.max <= 0;
+    return isAcross ? 0 : length(value, scale, unit);
+}
+
 ChartSpan uprightSpan(const ChartLayout& layout) {
     return {layout.plot.bottom, layout.originY, layout.plot.top};
 }
