@@ -580,6 +580,21 @@ TEST_F(ViewerControl, ValuesAreForTheDocumentThatTheyWereGivenWith) {
     EXPECT_NE(viewer.grab().toImage(), shown);
 }
 
+TEST_F(ViewerControl, NothingIsPrintedWithSuccessWhereTheDocumentIsMissing) {
+    COxrvw101Ctrl viewer;
+    viewer.show();
+    viewer.setFileName(name("late.rdf"));
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_EQ(viewer.Show(), -1002);
+        EXPECT_EQ(viewer.PrintOut(), -1002);
+    }
+    makePages(OX_KIND_REPORT, "late.rdf");
+    EXPECT_EQ(viewer.PrintOut(), 0) << "the share is back";
+    EXPECT_TRUE(std::filesystem::exists(path("printed")));
+    EXPECT_EQ(viewer.setDocumentData("no document"), -1039);
+    EXPECT_EQ(viewer.PrintOut(), -1002);
+}
+
 TEST_F(ViewerControl, ThatValuesAreMissingIsToldOnce) {
     makePages(OX_KIND_REPORT, "order.rdf");
     // Stored as documents are, and cut off.

@@ -78,6 +78,7 @@ std::int32_t Viewer::putDocumentData(const QByteArray& bytes) {
     if (members.designMode()) return members.done();
     closeField();
     startOver();
+    documentState_ = State::kNothing;
     setReadyState(4);
     return open(FileBytes(bytes.begin(), bytes.end()), ViewerError::kDocumentData);
 }
@@ -103,7 +104,8 @@ std::int32_t Viewer::open(FileBytes bytes, ViewerError damaged) {
 void Viewer::dropDocument() {
     closeField();
     open_ = shown_ = {};
-    documentState_ = State::kFailed;
+    // A file is looked for again by the next call.
+    if (documentState_ != State::kNamed) documentState_ = State::kFailed;
     refresh();
 }
 
@@ -211,7 +213,8 @@ bool Viewer::isReady(bool Requests::*request, bool hasWaited, std::int32_t& resu
         result = members.done();
         return false;
     }
-    result = members.done();
+    const bool isMissing = documentState_ == State::kFailed;
+    result = isMissing ? fail(missing(settings.FileName)) : members.done();
     return open_.document != nullptr;
 }
 
