@@ -100,7 +100,7 @@ class Q_DECL_EXPORT COxrlib101Ctl : public QObject {
     OX_SAVED(56, QString, PrinterDevMode)  // settings, or the file of MakeDevFile
     OX_SAVED(57, QString, PrinterName)  // empty: the default printer
     OX_PROPERTY(58, int, PrnHdc)  // a device context to print on
-    // 0 as it is, 1 paper of the form, 2 the user chooses, 3 PrinterDevMode
+    // 0 as it is, on its own paper, 1 paper of the form, 2 the user chooses, 3 PrinterDevMode
     OX_SAVED(59, int, SetPrinter)
     OX_SAVED(60, int, Temporary)  // 1: settings are for this job, else they stay in the printer
     OX_SAVED(61, int, ToPage)

@@ -114,12 +114,13 @@ class DocumentOutput {
         return kOk;
     }
 
-    // Between two pages, for a tray or paper of their own. Copies and sides that the user has
-    // chosen are those of all pages.
+    // Between two pages, for a tray or paper of their own. The user's copies are those of all
+    // pages, and so are the sides where a page does not say them.
     std::int32_t changeSettings(Job& job, PrinterRequest recorded) const {
-        const auto own = parseDevModeText(recorded.settings);
+        auto own = parseDevModeText(recorded.settings);
         // A text that is no settings may have named a file where the document was made.
         if (!own || recorded.settings.empty()) return kOk;
+        own->dmFields &= ~(wanted_.dmFields & ~platform::DM_DUPLEX);
         platform::DEVMODE settings = wanted_;
         addSettings(*own, settings);
         const std::string text = devModeText(settings);
