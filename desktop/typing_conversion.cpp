@@ -26,7 +26,7 @@ std::chrono::steady_clock::time_point lastEnd;
 // Input methods then hand over what was taken or deleted before. At other times the same text is
 // a new one: typed again, or chosen from a list of what was copied.
 bool hasJustEnded() {
-    constexpr std::chrono::milliseconds kMoment(500);
+    constexpr std::chrono::seconds kMoment(1);
     return std::chrono::steady_clock::now() - lastEnd < kMoment;
 }
 

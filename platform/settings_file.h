@@ -2,7 +2,8 @@
 // designer/document/settings.h), with [sections] and name=value lines. The user's file
 // (~/.config/oxelreport/settings.ini) comes before the machine's (/etc/oxelreport/settings.ini).
 // OXELREPORT_SETTINGS names one file to use in place of both. Section and value names ignore the
-// case of ASCII letters. Files are read again when they change.
+// case of ASCII letters. Files are read again when they change. One that this account may not read
+// counts as absent, which is told once on standard error.
 #pragma once
 
 #include <optional>

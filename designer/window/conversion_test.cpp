@@ -227,7 +227,7 @@ TEST_P(Conversion, ChosenOnceMoreIsPartOfTheText) {
     ASSERT_TRUE(document->openForm("samples/forms/invoice.oxf")) << told();
     rename("number", "番号");
     input.confirm();
-    QTest::qWait(600);
+    QTest::qWait(1100);
     input.give("番号");
     QTest::keyClick(window->focusWidget(), Qt::Key_Return);
     EXPECT_TRUE(selectField("番号番号")) << told();

@@ -2,6 +2,7 @@
 
 #include <fstream>
 
+#include "engine/api/print_jobs.h"
 #include "engine/barcode/test_symbol_picture.h"
 #include "include/oxrapi101.h"
 #include "platform/print.h"
@@ -241,6 +242,18 @@ TEST_F(PrintQueue, TheNumberOfTheRunningJobIsTold) {
     EXPECT_EQ(oxEndDoc(job), 0);
     EXPECT_EQ(jobs + std::to_string(oxGetLong(job, OX_GET_PRINT_JOB)), "122");
     oxClose(job);
+}
+
+TEST_F(PrintQueue, TheNewestDocumentOfANameIsFound) {
+    outputOf("cupsdisable office");
+    for (const char* const name : {"A", "B", "B", "A"}) {
+        std::ofstream(path("text")) << name;
+        outputOf("sleep 1.1; lp -d office -t " + std::string(name) + " " + path("text"));
+    }
+    EXPECT_EQ(findJobId("office", "A"), 4);
+    EXPECT_EQ(findJobId("office", "B"), 3);
+    for (const char* const none : {"a", ""}) EXPECT_EQ(findJobId("office", none), -1);
+    EXPECT_EQ(findJobId("nobody", "A"), -1);
 }
 
 TEST_F(PrintQueue, AStoppedServiceIsTold) {
