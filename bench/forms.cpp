@@ -93,8 +93,10 @@ BENCHMARK(setFields)->Arg(300)->Arg(3000)->Arg(9000)->Complexity();
 void calculate(benchmark::State& state) {
     makeForm(1, static_cast<int>(state.range(0)));
     FormModel form = openLastPage();
-    const FieldValues values;
-    for (auto _ : state) calculateFields(form, DATA2, values, [](std::string_view, const auto&) {});
+    FieldValues values;
+    for (auto _ : state)
+        calculateFields(form.section(), DATA2, values,
+                        [](std::string_view, const auto&) { return true; });
     state.SetComplexityN(state.range(0));
 }
 BENCHMARK(calculate)->Arg(300)->Arg(3000)->Complexity();

@@ -9,7 +9,6 @@
 #include "designer-engine/document_view.h"
 #include "designer-engine/form_fonts.h"
 #include "designer-engine/section_compact.h"
-#include "engine/form/calculated_fields.h"
 #include "engine/form/form_file_source.h"
 #include "engine/form/form_reader.h"
 #include "engine/form/section_writer.h"
@@ -65,13 +64,6 @@ std::optional<std::int32_t> freeSlot(FormDocument& document) {
     return slot;
 }
 
-bool readStored(FormDocument& document, const SectionEntry& entry, SectionSlot& slot) {
-    FormFileSource* const work = openWorkFile(document);
-    const std::int64_t position = std::int64_t{document.form.header.dataStart} + entry.offset;
-    return work && readSection(*work, document.storedVersion(), position, entry.length, slot) ==
-                       SectionError::kNone;
-}
-
 // As changePage, for a part of a longer way.
 std::int32_t loadPage(FormDocument& document, std::int32_t page) {
     if (!hasPage(document, page)) return -1;
@@ -84,7 +76,11 @@ std::int32_t loadPage(FormDocument& document, std::int32_t page) {
     }
     const auto slot = freeSlot(document);
     if (!slot) return -2;
-    if (!readStored(document, entry, document.slot(*slot))) return -3;
+    FormFileSource* const work = openWorkFile(document);
+    const std::int64_t position = std::int64_t{form.header.dataStart} + entry.offset;
+    if (!work || readSection(*work, document.storedVersion(), position, entry.length,
+                             document.slot(*slot)) != SectionError::kNone)
+        return -3;
     entry.offset = *slot;
     entry.length = 0;
     makeCurrent(document, page, *slot);
@@ -203,15 +199,6 @@ std::int32_t compactPage(FormDocument& document) {
     if (compactCurrentSection(document, Orphans::kRefuse)) return 0;
     platform::MessageBox(document.designer.window, "Array Error", "", platform::MB_OK);
     return -1;
-}
-
-void findNamesElsewhere(FormDocument& document) {
-    SectionSlot stored;
-    findNamesElsewhere(document.form, [&](std::int32_t page) -> const SectionSlot* {
-        const SectionEntry& entry = document.form.directory[static_cast<std::size_t>(page) - 1];
-        if (entry.length == 0) return &document.slot(entry.offset);
-        return readStored(document, entry, stored) ? &stored : nullptr;
-    });
 }
 
 void keepingPage(std::int32_t handle, const std::function<void()>& work) {

@@ -42,9 +42,6 @@ FormFileSource* openWorkFile(FormDocument&);
 // Where a page of so many bytes goes in the work file, from the data start.
 std::int64_t findWorkFileGap(const std::vector<SectionEntry>& directory, std::int64_t size);
 
-// As the calculation of the current page's fields asks for them.
-void findNamesElsewhere(FormDocument&);
-
 // For work that stores pages or turns away and back, and edits nothing: afterwards the current page
 // has its selection and its undo steps again.
 void keepingPage(std::int32_t handle, const std::function<void()>& work);

@@ -11,7 +11,6 @@
 #include "designer-engine/picture_size.h"
 #include "engine/api/field_setters.h"
 #include "engine/barcode/barcode.h"
-#include "engine/form/calculated_fields.h"
 #include "engine/form/units.h"
 #include "engine/paint/fill.h"
 #include "engine/paint/gradient.h"
@@ -24,11 +23,7 @@ namespace {
 
 std::int32_t calculate(std::int32_t form, RecordKind kind) {
     return withDocument(form, [&](FormDocument& document) {
-        findNamesElsewhere(document);
-        calculateFields(document.form, kind, document.values,
-                        [&](std::string_view name, const auto& result) {
-                            setCalculatedText(document.context, name, result);
-                        });
+        calculateFields(document.context, kind);
         return kDone;
     });
 }

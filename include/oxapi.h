@@ -85,7 +85,7 @@ typedef uint_least16_t ox_char16;
 #define OX_ERR_FONT (-68)       /* none is installed for a text, or the text does not fit */
 #define OX_ERR_NO_FIELD (-70)
 #define OX_ERR_MASK (-71)     /* the field's edit mask is wrong */
-#define OX_ERR_TOO_LONG (-72) /* a value does not fit the field's edit mask, or has no result */
+#define OX_ERR_TOO_LONG (-72) /* a value does not fit the field's edit mask */
 #define OX_ERR_NO_PICTURE (-90)
 #define OX_ERR_OPEN_PRINTER (-91)
 #define OX_ERR_NO_PRINT_JOB (-92)
@@ -162,16 +162,18 @@ int32_t oxDrawSection(int32_t handle, int32_t mode);
 /* ---- Field values --------------------------------------------------------------------------- */
 
 /* Set them after oxStartDoc, for every page anew. Names are those of the form, up to 30 bytes.
- * Calculated fields are worked out by the call that draws, in the order of the form's fields and
- * each after those that it uses. One without a result, or with more digits than its mask, is left
- * empty: that call gives OX_ERR_TOO_LONG then, before it tells of a picture.
+ * Calculated fields are worked out by the call that draws, in the order of the form's fields, from
+ * what these show: a total needs a higher number than what it adds. Drawn again on the same page,
+ * they go on from there: sum = sum+amount adds up the rows of a list. Without a result, as with a
+ * refused value, they are empty; the call does not tell.
  *
  * Texts and grid cells are shown by the edit mask that their field has in the form:
  *   &&&&&        a text of up to so many half-width characters; @@@@@ sets it to the right
  *   ###,##0.0#   a number. 0 always shows a digit, # only one that counts. A minus takes a place.
  *                Nothing is rounded: ##0 refuses 12.5, and the result of an expression is cut to
  *                12, also for the expressions that use it. price*0.1+0.5 rounds a tax that is not
- *                below 0. Divide last: of 100000, year*6/12 is 50000 and year/12*6 is 49999.
+ *                below 0. Divide last: of 100000, year*6/12 is 50000 and year/12*6 is 49999. 8%
+ *                is 8, also in expressions.
  *                A value may also be -1,234, △1,234, (1,234) or 1,234-. What stands around the
  *                number is left out: blanks, line ends, quotes, currency signs, marks, units.
  *                10万, 12K and 10-12 are refused.

@@ -166,8 +166,8 @@ typedef struct TextInfo {
  * wrong one shows nothing. A yen sign or "No." is a text beside the field. Expressions calculate
  * with fields, as in (price+10)*1.1; items[2:3] is the cell in column 2 and row 3. The sum of a
  * column is that of its cells, items[2:1]+items[2:2] and so on; empty ones count as 0.
- * Expressions are worked out in the order of fieldNo, each after those that it uses; of several
- * fields with an expression and the same fieldNo only the first has a result.
+ * Expressions are worked out in the order of fieldNo, so a total needs a higher one than what it
+ * adds; of several fields with an expression and the same fieldNo only the first has a result.
  *
  * A check box is ticked by the value 1. Its wordWrap is 11 for a tick, 12 for a cross or 13 for a
  * dot in a sunken frame, 14 to 16 in a plain one, 17 for a circle, 18 for a wide or 19 for a tall

@@ -31,6 +31,7 @@ class FieldCalls : public test::JobTest {
         page.data(0, 2000, 3000, 400, font, 100, "button", "#").wordWrap = 11;
         page.data(0, 2500, 3000, 400, font, 100, "total", "##,##0", "price*3");
         page.data(0, 2800, 3000, 400, font, 100, "twice", "##,##0", "氏名*2").fieldNo = 2;
+        page.data(0, 2900, 3000, 400, font, 100, "sum", "##,##0", "sum+price").fieldNo = 3;
         page.grid(0, 3000, 3000, 2000, font, 100, gridParameters("items"));
         page.big(0, 6000, 2000, 800, 11, false, "code\t1\t0\t100\t-1\t0\t0\t0\t0\t0\t0\t0\t0\t1\t");
         page.big(0, 7000, 2000, 800, 12, false, "photo\t2\t0\t");
@@ -102,14 +103,14 @@ TEST_F(FieldCalls, ARefusedValueLeavesNothingOfTheRecordBefore) {
     EXPECT_EQ(oxSetFieldBarcode(job, "code", "490123456789", nullptr), 0);
     EXPECT_EQ(oxSetFieldImage(job, "photo", "tests/data/pictures/greys-grey.jpg"), 0);
     EXPECT_EQ(oxSetFieldGraph(job, "chart", "1,2,3"), 0);
-    EXPECT_EQ(oxDrawForm(job, OX_DRAW_ALL), OX_ERR_TOO_LONG) << "佐藤 has no double";
+    EXPECT_EQ(oxDrawForm(job, OX_DRAW_ALL), 0);
 
     EXPECT_EQ(oxSetFieldText(job, "price", "12.5"), OX_ERR_TOO_LONG);
     EXPECT_EQ(oxSetFieldText(job, "氏名", "山本五十六太郎"), OX_ERR_TOO_LONG);
     EXPECT_EQ(oxSetFieldBarcode(job, "code", "x", nullptr), OX_ERR_BARCODE_LENGTH);
     EXPECT_EQ(oxSetFieldImage(job, "photo", "none.jpg"), OX_ERR_NO_PICTURE);
     EXPECT_EQ(oxSetFieldGraph(job, "chart", std::string(40000, '1').c_str()), OX_ERR_ARGUMENT);
-    EXPECT_EQ(oxDrawForm(job, OX_DRAW_ALL), OX_ERR_TOO_LONG);
+    EXPECT_EQ(oxDrawForm(job, OX_DRAW_ALL), 0);
     for (const char* name : {"price", "氏名", "total"}) EXPECT_EQ(shown(name), "nothing") << name;
     for (std::int32_t big = 0; big < 3; ++big) EXPECT_FALSE(values().big(big)) << big;
 }
@@ -167,18 +168,29 @@ TEST_F(FieldCalls, CalculatedFieldsFollowTheirValues) {
     EXPECT_EQ(shown("total"), " 3,600");
     // Never the amount of the row before.
     EXPECT_EQ(oxSetFieldText(job, "price", "99999"), 0);
-    EXPECT_EQ(oxDrawForm(job, OX_DRAW_ALL), OX_ERR_TOO_LONG);
-    EXPECT_EQ(oxDrawForm(job, OX_DRAW_FORM), 0) << "no value is drawn";
+    EXPECT_EQ(oxDrawForm(job, OX_DRAW_ALL), 0);
     EXPECT_EQ(shown("total"), "nothing");
     EXPECT_EQ(oxSetFieldText(job, "price", "8%"), 0);
     EXPECT_EQ(oxDrawForm(job, OX_DRAW_ALL), 0);
     EXPECT_EQ(shown("price"), "     8");
-    EXPECT_EQ(shown("total"), "     0") << "of 0.24";
-    for (const auto& [name, twice, result] :
-         {std::tuple{"3", "     6", 0}, {"none", "nothing", OX_ERR_TOO_LONG}}) {
+    EXPECT_EQ(shown("total"), "    24");
+    for (const auto& [name, twice] : {std::pair{"3", "     6"}, {"none", "nothing"}}) {
         EXPECT_EQ(oxSetFieldText(job, "氏名", name), 0);
-        EXPECT_EQ(oxDrawForm(job, OX_DRAW_ALL), result);
+        EXPECT_EQ(oxDrawForm(job, OX_DRAW_ALL), 0);
         EXPECT_EQ(shown("twice"), twice);
+    }
+}
+
+TEST_F(FieldCalls, RunningTotalsEndWithTheirPage) {
+    startWithFields(OX_STRINGS_UTF8);
+    for (int page = 0; page < 2; ++page) {
+        for (const auto& [price, sum] : {std::pair{"5", "     5"}, {"-20", "   -15"}}) {
+            EXPECT_EQ(oxSetFieldText(job, "price", price), 0);
+            EXPECT_EQ(oxDrawForm(job, OX_DRAW_FORM), 0);
+            EXPECT_EQ(oxDrawForm(job, OX_DRAW_FIELDS), 0);
+            EXPECT_EQ(shown("sum"), sum);
+        }
+        EXPECT_EQ(oxEndPage(job), 0);
     }
 }
 

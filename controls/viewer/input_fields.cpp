@@ -66,16 +66,18 @@ MaskedText<std::u16string> shownCell(const MaskSettings& settings, const InputFi
     return formatByMaskW(settings, platform::cp932FromUtf16(cell.mask), cell.value);
 }
 
-// As the edit mask shows a typed text, and what formulas are to know of it. What does not fit is
-// shown as it was typed, in a cell not at all.
+// As the edit mask shows a typed text. What does not fit is shown as it was typed, in a cell not at
+// all; formulas use it where it is a number.
 DataValue shownValue(const MaskSettings& settings, const InputField& field) {
     DataValue value{field.value, TextSource::kUnits};
     const std::string mask = platform::cp932FromUtf16(field.mask);
     if (field.isButton() || field.value.empty() || mask.starts_with('!')) return value;
     const auto now = formatByMaskW(settings, mask, field.value);
-    if (!now.text || (now.result != kOk && now.text->empty())) return value;
-    value.text = *now.text;
-    value.count(0, now.countsAs);
+    if (now.text && (now.result == kOk || !now.text->empty()))
+        value.text = *now.text;
+    else if (!field.numeric || readNumber(field.value))
+        return value;
+    if (now.result != kOk) value.refused = {0};
     return value;
 }
 
@@ -340,12 +342,13 @@ void InputFields::fillGrid(Job& job, const PlayedLabel& label, const FieldRef& g
             if (place > 0) cells.text += kCellSeparator;
             if (!cell.hasOwnValue()) {
                 cells.text += before;
-                if (recorded && recorded->rows[row - 1])
-                    cells.count(place, recorded->rows[row - 1]->countsAs(place));
+                if (recorded && recorded->rows[row - 1] &&
+                    recorded->rows[row - 1]->isRefused(place))
+                    cells.refused.push_back(place);
             } else if (!cell.value.empty()) {
-                const auto now = shownCell(settings, cell);
-                cells.text += now.text.value_or(u"");
-                cells.count(place, now.countsAs);
+                const auto [result, text] = shownCell(settings, cell);
+                cells.text += text.value_or(u"");
+                if (result != kOk) cells.refused.push_back(place);
             }
             isChanged = isChanged || cell.hasOwnValue();
         }

@@ -245,7 +245,7 @@ TEST_F(ViewerControl, TotalsCountWhatWasTypedAsItIsMeant) {
         const char* shown;  // with the total
     };
     for (const auto& [quantity, shown] :
-         {Case{"10%", "10 120"}, Case{"△3", "-3 -3,600"}, Case{"1000", "1000 1,200,000"}}) {
+         {Case{"10%", "10 12,000"}, Case{"△3", "-3 -3,600"}, Case{"1000", "1000 1,200,000"}}) {
         ASSERT_EQ(viewer.FieldData("quantity", quantity), 0);
         ASSERT_EQ(viewer.SaveFile(), 0);
         const std::string text =

@@ -10,7 +10,10 @@
 #include "designer/document/work_files.h"
 #include "designer/output/fill_fields.h"
 #include "designer/reports/text_lines.h"
+#include "engine/api/draw_form.h"
+#include "engine/job/job_context.h"
 #include "engine/job/job_form.h"
+#include "engine/job/job_table.h"
 #include "engine/job/settings.h"
 #include "engine/recording/recorded_job.h"
 #include "include/oxapi.h"
@@ -58,6 +61,7 @@ class OutputMaker {
     void setBookmark(const Item& item, const QStringList& names) const;
     void setLook() const;
     void note(int record, const std::vector<FieldFiller::Refusal>& refusals);
+    void noteTotals(int record);
     void noteDrawn(int record, std::int32_t result);
     void tellLacks();
     bool fail(std::int32_t result) const;
@@ -261,6 +265,15 @@ void OutputMaker::note(int record, const std::vector<FieldFiller::Refusal>& refu
             lacks_ += QStringLiteral("%1件目 %2 %3").arg(record + 1).arg(field, value).trimmed();
 }
 
+void OutputMaker::noteTotals(int record) {
+    QStringList names;
+    for (const std::string& name : ox::missingTotals(*ox::findJob(job_))) names += fromBytes(name);
+    if (!names.isEmpty())
+        lacks_ += QStringLiteral("%1件目 計算できない、または桁数が足りない計算式 %2")
+                      .arg(record + 1)
+                      .arg(names.join(QStringLiteral("、")));
+}
+
 void OutputMaker::noteDrawn(int record, std::int32_t result) {
     if (result == OX_ERR_EMBED_FONT) {
         char face[300] = "";
@@ -270,9 +283,6 @@ void OutputMaker::noteDrawn(int record, std::int32_t result) {
         lacks_ += QStringLiteral("%1件目 文字 U+%2")
                       .arg(record + 1)
                       .arg(oxGetLong(job_, OX_GET_CHARACTER), 4, 16, QChar(u'0'));
-    } else if (result == OX_ERR_TOO_LONG) {
-        lacks_ += QStringLiteral("%1件目 計算できない、または桁数が足りない計算式があります。")
-                      .arg(record + 1);
     } else if (result < 0 && result != OX_ERR_FONT) {
         lacks_ += QStringLiteral("%1件目 表示できない画像、グラフまたはバーコードがあります。")
                       .arg(record + 1);
@@ -297,7 +307,10 @@ bool OutputMaker::draw(const std::vector<Item>& items) {
         if (item.label > 0) oxSetLong(job_, ox::SetLongKey::kLabel, item.label);
         setBookmark(item, names);
         setLook();
-        if (withData_) note(item.record, filler.fill(job_, item.record));
+        if (withData_) {
+            note(item.record, filler.fill(job_, item.record));
+            noteTotals(item.record);
+        }
         noteDrawn(item.record, draw_(job_, fieldsOnly ? OX_DRAW_FIELDS : OX_DRAW_ALL));
         const bool isSameSheet = i + 1 < items.size() && items[i + 1].label > item.label;
         if (isSameSheet) continue;

@@ -238,21 +238,19 @@ TEST_F(Outputs, TellAtTheirEndWhatIsMissingOnThem) {
         for (const ReportColumn& column : session.data().columns()) fields += column.field;
         return fields;
     }();
-    const auto row = [&](const char* date, const char* name, const char* amount = "1,000円") {
+    const auto row = [&](const char* name, const char* amount = "1,000円") {
         QStringList cells(names.size());
-        cells[names.indexOf("date")] = QString::fromUtf8(date);
         cells[names.indexOf("customer")] = QString::fromUtf8(name);
         cells[names.indexOf("base10")] = QString::fromUtf8(amount);
         return (cells.join(u'\t') + "\r\n").toUtf8();
     };
-    write("records.txt", "\xEF\xBB\xBF" + row("△2026", "佐藤") + row("2026/4/30", "\uFDD0") +
-                             row("2026/4/30", "鈴木", "10万円"));
+    write("records.txt", "\xEF\xBB\xBF" + row("佐藤") + row("\uFDD0") + row("鈴木", "10万円"));
     ASSERT_TRUE(session.readData(progress)) << told();
     ASSERT_TRUE(makeOutput(session, request(ox::OutputKind::kPdf, "a.pdf")));
     EXPECT_EQ(told(),
-              "出力できないものがありました。\n1件目 date △2026\n2件目 文字 U+fdd0\n"
+              "出力できないものがありました。\n2件目 文字 U+fdd0\n"
               "3件目 base10 10万円\n"
-              "3件目 計算できない、または桁数が足りない計算式があります。");
+              "3件目 計算できない、または桁数が足りない計算式 tax10、total、amount");
     EXPECT_EQ(pagesOf(at("a.pdf")).size(), 3);
 }
 

@@ -135,7 +135,7 @@ TEST_F(DataSources, SumsReadAmountsAsFieldsDo) {
         EXPECT_TRUE(read()) << told();
         return text(0, "base10").trimmed();
     };
-    EXPECT_EQ(sumWith("50%"), "20734.5");
+    EXPECT_EQ(sumWith("50%"), "20784");
     EXPECT_EQ(sumWith("-20733.9"), "0.1") << "with no other digits behind it";
     EXPECT_EQ(sumWith("110000000000000"), "110000000020734");  // of a state
     // No amount is left out without a word.

@@ -25,7 +25,7 @@ const QString kNothingFound = QStringLiteral("抽出できるレコードがあ�
 // cannot be read.
 std::optional<QByteArray> amountIn(const QString& cell) {
     const auto number = ox::readNumber(cell.toStdU16String());
-    if (number) return QByteArray::fromStdString(number->amount());
+    if (number) return QByteArray::fromStdString(number->digits);
     const bool hasDigits = std::ranges::any_of(cell, [](QChar c) { return c.isDigit(); });
     return hasDigits ? std::nullopt : std::optional(QByteArray("0"));
 }

@@ -1,7 +1,6 @@
 #include "engine/api/draw_form.h"
 
 #include "engine/api/field_setters.h"
-#include "engine/form/calculated_fields.h"
 #include "engine/form/field_values.h"
 #include "engine/form/units.h"
 #include "engine/job/device_info.h"
@@ -16,16 +15,9 @@ namespace ox {
 
 namespace {
 
-void calculate(Job& job) {
-    for (const RecordKind kind : {DATA, DATA2})
-        calculateFields(job.form, kind, *job.fieldValues,
-                        [&](std::string_view name, const auto& result) {
-                            if (setCalculatedText(job, name, result) != kOk)
-                                job.missingObject = kTooLong;
-                        });
-}
-
 std::int32_t drawObjects(Job& job) {
+    // Once for a form whose fixed parts are drawn first and its data second.
+    if (job.formDrawMode != FormPart::kFixedOnly) calculateFields(job, job.form.dataFieldKind());
     return blyDrawAllObj(job) == 0 ? kOk : kNoMemory;
 }
 
@@ -47,7 +39,6 @@ std::int32_t passForm(Job& job, std::int32_t mode, const FormPass& pass) {
     if (mode < 1 || mode > 3) return kBadArgument;
     job.formDrawMode = static_cast<FormPart>(mode);
     if (const std::int32_t error = openPageForForm(job)) return error;
-    if (job.formDrawMode != FormPart::kFixedOnly) calculate(job);
     const std::int32_t drawn = pass(job);
     if (job.form.section().header.labelMode != 0) job.fieldValues->clear();
     if (drawn != kOk) return drawn;
@@ -66,6 +57,13 @@ std::int32_t passSection(Job& job, std::int32_t mode, const FormPass& pass) {
     moveToCurrentTop(job);
     job.fieldValues->clearAttributes();
     return sectionFits(job, height) ? result : 1;
+}
+
+std::vector<std::string> missingTotals(Job& job) {
+    const FieldValues before = *job.fieldValues;
+    std::vector<std::string> names = calculateFields(job, job.form.dataFieldKind());
+    *job.fieldValues = before;
+    return names;
 }
 
 std::int32_t drawForm(Job& job, std::int32_t mode) {

@@ -3,6 +3,8 @@
 
 #include <cstdint>
 #include <functional>
+#include <string>
+#include <vector>
 
 namespace ox {
 
@@ -19,6 +21,10 @@ std::int32_t drawForm(Job&, std::int32_t mode);
 using FormPass = std::function<std::int32_t(Job&)>;
 std::int32_t passForm(Job&, std::int32_t mode, const FormPass&);
 std::int32_t passSection(Job&, std::int32_t mode, const FormPass&);
+
+// The calculated fields that will have no result when the form is drawn with the values that are
+// set now, though there is something to calculate. The calls that draw do not tell.
+std::vector<std::string> missingTotals(Job&);
 
 // Draws the section at the current top and moves the top down. 1 when there is no room for it once
 // more; kSectionDoesNotFit, without drawing, when there is none now.

@@ -89,17 +89,14 @@ MaskedText<std::string> formatByMask(const MaskSettings& settings, std::string_v
                             : formatDateOrNumber(settings, mask, platform::utf16From932(value));
 }
 
-std::optional<std::string> overflowText(const MaskSettings& settings, std::string_view mask) {
-    if (!settings.overflowChar || isDateMask(mask)) return std::nullopt;
-    return std::string(mask.size(), settings.overflowChar);
-}
-
 MaskedText<std::string> formatCalculated(const MaskSettings& settings, std::string_view mask,
                                          std::string number) {
     if (isTextMask(mask) && number.size() > mask.size()) {
         const std::size_t whole = std::min(number.find('.'), number.size());
-        if (whole > mask.size() || !settings.cutOverflow)
-            return {kTooLong, overflowText(settings, mask)};
+        if (whole > mask.size() || !settings.cutOverflow) {
+            if (!settings.overflowChar) return {kTooLong, {}};
+            return {kTooLong, std::string(mask.size(), settings.overflowChar)};
+        }
         number.resize(mask.size());
         if (number.ends_with('.')) number.pop_back();
     }
@@ -109,9 +106,9 @@ MaskedText<std::string> formatCalculated(const MaskSettings& settings, std::stri
 MaskedText<std::u16string> formatByMaskW(const MaskSettings& settings, std::string_view mask,
                                          std::u16string_view value) {
     if (isTextMask(mask)) return alignText<std::u16string>(settings.cutOverflow, mask, value);
-    const auto [result, text, countsAs] = formatDateOrNumber(settings, mask, value);
+    const auto [result, text] = formatDateOrNumber(settings, mask, value);
     if (!text) return {result, {}};
-    return {result, platform::utf16From932(*text), countsAs};
+    return {result, platform::utf16From932(*text)};
 }
 
 }  // namespace ox

@@ -16,7 +16,6 @@
 #include <string>
 #include <string_view>
 
-#include "engine/form/field_values.h"
 #include "engine/form/mask_settings.h"
 
 namespace ox {
@@ -26,7 +25,6 @@ template <typename Text>
 struct MaskedText {
     std::int32_t result = 0;
     std::optional<Text> text;
-    CountsAs countsAs = result == 0 ? CountsAs::kShown : CountsAs::kUnknown;
 };
 
 bool isTextMask(std::string_view mask);
@@ -38,8 +36,6 @@ MaskedText<std::string> formatByMask(const MaskSettings&, std::string_view mask,
 MaskedText<std::u16string> formatByMaskW(const MaskSettings&, std::string_view mask,
                                          std::u16string_view value);
 
-// What fills a field whose value could not be calculated; nothing without an overflow character.
-std::optional<std::string> overflowText(const MaskSettings&, std::string_view mask);
 // The number of a formula. It never loses digits of its integer part, whatever the mask.
 MaskedText<std::string> formatCalculated(const MaskSettings&, std::string_view mask,
                                          std::string number);

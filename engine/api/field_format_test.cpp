@@ -46,7 +46,7 @@ TEST(DateMask, ReadsGroupsOfDigitsAndNamesTheEra) {
              Case{"YYYY/MM/DD", "R8.4.1", nullptr},
              Case{"YYYY/MM/DD", "令和８年４月１日", nullptr},
          }) {
-        const auto [result, text, countsAs] = formatDateText({}, sjis(mask), sjis(value));
+        const auto [result, text] = formatDateText({}, sjis(mask), sjis(value));
         EXPECT_EQ(result, shown ? kOk : kTooLong) << mask << ' ' << value;
         EXPECT_EQ(text.value_or("nothing"), shown ? sjis(shown) : "nothing")
             << mask << ' ' << value;
@@ -112,25 +112,13 @@ TEST(NumberPicture, PlacesDigitsWithoutRounding) {
              Case{"#,###,##0", "5/12", nullptr},
              Case{"#,###,##0", "未定", nullptr},
          }) {
-        const auto [result, text, countsAs] =
-            formatNumberText(picture, platform::utf16FromUtf8(value), 0);
+        const auto [result, text] = formatNumberText(picture, platform::utf16FromUtf8(value), 0);
         EXPECT_EQ(result, shown ? kOk : kTooLong) << picture << ' ' << value;
         EXPECT_EQ(text.value_or("nothing"), shown ? shown : "nothing") << picture << ' ' << value;
     }
     for (const char* wrong : {"0#", ".#0", "#.#.#", "#,##x", "#.0,0"})
         EXPECT_EQ(formatNumberText(wrong, u"", 0).result, kBadMask) << wrong;
     EXPECT_EQ(formatNumberText("#,##0", u"12.5", '*').text, "*****");
-}
-
-TEST(NumberPicture, TellsFormulasWhatItDoesNotShow) {
-    const auto countsAs = [](const char* picture, const char16_t* value) {
-        return formatNumberText(picture, value, 0).countsAs;
-    };
-    EXPECT_EQ(countsAs("#,##0", u"0"), CountsAs::kShown);
-    EXPECT_EQ(countsAs("#,##0", u" "), CountsAs::kNothing);
-    EXPECT_EQ(countsAs("#,##0", u"8%"), CountsAs::kHundredths);
-    EXPECT_EQ(countsAs("#,###", u"0%"), CountsAs::kNothing) << "no % without a number";
-    EXPECT_EQ(countsAs("#,##0", u"10万"), CountsAs::kUnknown);
 }
 
 TEST(CalculatedNumber, KeepsItsIntegerDigits) {

@@ -5,11 +5,11 @@
 
 #include "engine/api/field_format.h"
 #include "engine/barcode/barcode.h"
+#include "engine/form/calculated_fields.h"
 #include "engine/form/cut_text.h"
 #include "engine/form/field_names.h"
 #include "engine/form/field_order.h"
 #include "engine/form/file_lookup.h"
-#include "engine/form/formula.h"
 #include "engine/form/grid_text.h"
 #include "engine/job/page_cycle.h"
 #include "engine/output/context.h"
@@ -85,14 +85,13 @@ std::int32_t keepText(OutputContext& context, const DataField& field,
                       MaskedText<std::u16string> shown, TextSource source) {
     DataValue& value = context.fieldValues->editData(field.kind, field.index);
     value = {std::move(shown.text).value_or(u""), source};
-    value.count(0, shown.countsAs);
+    if (shown.result != kOk) value.refused = {0};
     return shown.result;
 }
 
 std::int32_t keepBytes(OutputContext& context, const DataField& field,
                        const MaskedText<std::string>& text) {
     std::int32_t result = text.result;
-    CountsAs countsAs = text.countsAs;
     std::string_view shown;
     if (text.text) shown = *text.text;
     const std::size_t room =
@@ -100,10 +99,8 @@ std::int32_t keepBytes(OutputContext& context, const DataField& field,
     if (shown.size() > room) {
         shown = cutText(shown, room);
         result = kTooLong;
-        countsAs = CountsAs::kUnknown;
     }
-    return keepText(context, field, {result, platform::utf16From932(shown), countsAs},
-                    TextSource::kBytes);
+    return keepText(context, field, {result, platform::utf16From932(shown)}, TextSource::kBytes);
 }
 
 struct Grid {
@@ -131,8 +128,10 @@ std::int32_t setRow(OutputContext& context, const Grid& grid, std::int32_t row, 
     for (std::int32_t column = 0; column < grid.text.columns(); ++column) {
         const MaskedText<std::u16string> cell =
             format(grid.text.token(column, GridColumnItem::kMask), column);
-        if (cell.result != kOk) result = cell.result;
-        value.count(column, cell.countsAs);
+        if (cell.result != kOk) {
+            result = cell.result;
+            value.refused.push_back(column);
+        }
         if (column) text += kCellSeparator;
         if (cell.text) text += *cell.text;
     }
@@ -152,6 +151,23 @@ std::vector<std::u16string_view> splitCells(std::u16string_view text, char16_t s
 
 bool isRow(std::int32_t row) {
     return row >= 1 && row <= kGridRows;
+}
+
+std::int32_t setCalculatedText(OutputContext& context, std::string_view name,
+                               const FormulaResult& result) {
+    std::optional<DataField> field;
+    if (findDataField(context, name, field) != kOk || !field->isFilledByCaller()) return kOk;
+    std::string bytes = platform::cp932FromUtf16(*result.text);
+    const std::int32_t stored =
+        platform::utf16From932(bytes) != *result.text
+            ? keepText(context, *field, formatByMaskW(context.masks, field->mask, *result.text),
+                       TextSource::kUnits)
+            : keepBytes(context, *field,
+                        result.isNumber
+                            ? formatCalculated(context.masks, field->mask, std::move(bytes))
+                            : formatByMask(context.masks, field->mask, bytes));
+    context.fieldValues->editData(field->kind, field->index).isCalculated = true;
+    return stored;
 }
 
 }  // namespace
@@ -176,27 +192,11 @@ std::int32_t setFieldTextW(OutputContext& context, std::u16string_view name,
                     TextSource::kUnits);
 }
 
-std::int32_t setCalculatedText(OutputContext& context, std::string_view name,
-                               const FormulaResult& result) {
-    std::optional<DataField> field;
-    if (findDataField(context, name, field) != kOk || !field->isFilledByCaller()) return kOk;
-    const MaskSettings& settings = context.masks;
-    if (result.outcome == FormulaOutcome::kBlank) {
-        context.fieldValues->editData(field->kind, field->index) = {};
-        return kOk;
-    }
-    if (result.outcome == FormulaOutcome::kFailed)
-        return keepBytes(context, *field, {kTooLong, overflowText(settings, field->mask)});
-    std::string bytes = platform::cp932FromUtf16(result.text);
-    if (platform::utf16From932(bytes) != result.text)
-        return setFieldTextW(context, platform::utf16From932(name), result.text);
-    MaskedText<std::string> shown = result.isNumber
-                                        ? formatCalculated(settings, field->mask, std::move(bytes))
-                                        : formatByMask(settings, field->mask, bytes);
-    // A result of 0 comes as an empty text.
-    if (shown.result == kOk)
-        shown.countsAs = result.isOfBlanks ? CountsAs::kNothing : CountsAs::kShown;
-    return keepBytes(context, *field, std::move(shown));
+std::vector<std::string> calculateFields(OutputContext& context, RecordKind kind) {
+    return calculateFields(context.form.section(), kind, *context.fieldValues,
+                           [&](std::string_view name, const FormulaResult& result) {
+                               return setCalculatedText(context, name, result) == kOk;
+                           });
 }
 
 std::int32_t setFieldGrid(OutputContext& context, std::string_view name, std::int32_t row,
@@ -209,9 +209,9 @@ std::int32_t setFieldGrid(OutputContext& context, std::string_view name, std::in
     return setRow(context, *grid, row, TextSource::kBytes,
                   [&](std::string_view mask, std::int32_t column) -> MaskedText<std::u16string> {
                       // Each by itself: half a character at its end must not take the separator.
-                      const auto [result, text, countsAs] =
+                      const auto [result, text] =
                           formatByMask(settings, mask, withCommas(std::string(cells[column])));
-                      return {result, platform::utf16From932(text.value_or("")), countsAs};
+                      return {result, platform::utf16From932(text.value_or(""))};
                   });
 }
 

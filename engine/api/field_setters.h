@@ -14,20 +14,20 @@
 #include <span>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "engine/form/field_values.h"
 
 namespace ox {
 
-struct FormulaResult;
 struct OutputContext;
 
 std::int32_t setFieldText(OutputContext&, std::string_view name, std::string_view text);
 std::int32_t setFieldTextW(OutputContext&, std::u16string_view name, std::u16string_view text);
 
-// The result of a calculated field. One that failed or has no room leaves it empty, or filled with
-// the overflow character.
-std::int32_t setCalculatedText(OutputContext&, std::string_view name, const FormulaResult&);
+// Works out the calculated fields of a kind, DATA or DATA2, see engine/form/calculated_fields.h.
+// Gives the names of those that have no result.
+std::vector<std::string> calculateFields(OutputContext&, RecordKind);
 
 // One row of a grid, from 1. The job's separator stands between the cells.
 std::int32_t setFieldGrid(OutputContext&, std::string_view name, std::int32_t row,

@@ -131,10 +131,7 @@ MaskedText<std::string> formatNumberText(std::string_view picture, std::u16strin
     if (places.point) out += fillFraction(places.fraction, digits.fraction);
     out.erase(0, std::min(out.find_first_not_of(" #,"), out.size()));
     if (out.starts_with("-,")) out.erase(1, 1);
-    const CountsAs countsAs = number->digits.empty() || out.empty() ? CountsAs::kNothing
-                              : number->isPercent                   ? CountsAs::kHundredths
-                                                                    : CountsAs::kShown;
-    return {kOk, std::move(out), countsAs};
+    return {kOk, std::move(out)};
 }
 
 }  // namespace ox

@@ -1,7 +1,6 @@
 #include "engine/form/calculated_fields.h"
 
 #include <algorithm>
-#include <set>
 #include <string>
 #include <unordered_map>
 #include <utility>
@@ -30,24 +29,36 @@ FieldsByName fieldsByName(const SectionSlot& section, RecordKind kind) {
     return fields;
 }
 
-OperandValue operandOf(const DataValue& value, std::int32_t cell, std::u16string_view shown) {
-    const CountsAs as = value.countsAs(cell);
-    std::u16string text(shown);
-    if (as == CountsAs::kHundredths) text += u'%';
-    return {std::move(text), as == CountsAs::kUnknown, as == CountsAs::kNothing};
-}
-
-OperandValue cellValue(const GridValue* value, std::int32_t column, std::int32_t row) {
-    if (!value || !value->rows[row - 1]) return {};
-    const DataValue& cells = *value->rows[row - 1];
+// As it stands in a field or cell, and nothing for one that was refused.
+FormulaValues::Value cellValue(const DataValue& cells, std::int32_t column = 1) {
+    if (cells.isRefused(column - 1)) return std::nullopt;
     std::u16string_view text = cells.text;
     for (std::int32_t i = 1; i < column && !text.empty(); ++i)
         text.remove_prefix(std::min(text.find(char16_t{kCellSeparator}), text.size() - 1) + 1);
-    return operandOf(cells, column - 1, text.substr(0, text.find(char16_t{kCellSeparator})));
+    return std::u16string(text.substr(0, text.find(char16_t{kCellSeparator})));
+}
+
+struct ReadByFormula {
+    bool itself = false;
+    bool refused = false;
+    bool fields = false;
+    bool amounts = false;  // other than 0
+};
+
+// For a formula that fails. What the caller gave stays, and the last result of a running total, but
+// over a refused value that would be too low from there on.
+void dropResult(DataValue& value, const ReadByFormula& read) {
+    const bool stays = read.refused ? value.hasValue() && !value.isCalculated && !read.itself
+                                    : !value.isCalculated || read.itself;
+    if (stays) return;
+    value = {};
+    value.isCalculated = true;
+    if (read.refused) value.refused = {0};
 }
 
 struct Calculated {
     std::int32_t order;
+    std::string_view name;
     TokenList parts;
 };
 
@@ -59,7 +70,8 @@ std::vector<Calculated> calculatedFields(SectionSlot& section, RecordKind kind) 
         if (!isFieldHead(section, kind, i)) continue;
         std::string text = section.text(kind, i);
         if (!hasFormula(text)) continue;
-        fields.push_back({fieldOrder(section, kind, i), TokenList(std::move(text))});
+        fields.push_back(
+            {fieldOrder(section, kind, i), section.fieldName(kind, i), TokenList(std::move(text))});
     }
     std::ranges::stable_sort(fields, {}, &Calculated::order);
     const auto sameOrder = [](const auto& a, const auto& b) { return a.order == b.order; };
@@ -108,96 +120,63 @@ bool renameInFormula(std::string& fieldText, const FieldRenames& renames) {
     return std::exchange(fieldText, after) != after;
 }
 
-void calculateFields(FormModel& form, RecordKind kind, const FieldValues& values,
-                     const StoreResult& store) {
-    SectionSlot& section = form.section();
-    std::vector<Calculated> fields = calculatedFields(section, kind);
-    if (fields.empty()) return;
+std::vector<std::string> calculateFields(SectionSlot& section, RecordKind kind, FieldValues& values,
+                                         const StoreResult& store) {
+    std::vector<std::string> missing;
+    const std::vector<Calculated> fields = calculatedFields(section, kind);
+    if (fields.empty()) return missing;
 
     const FieldsByName dataFields = fieldsByName(section, kind);
     const FieldsByName grids = fieldsByName(section, GRID);
-    // One of another section is not on this page: it is blank.
-    const auto notHere = [&elsewhere =
-                              form.namesElsewhere[form.currentPage]](std::string_view name) {
-        return OperandValue{{}, !elsewhere.contains(name)};
+    ReadByFormula read;
+    const auto noted = [&](FormulaValues::Value value) {
+        read.fields = true;
+        read.refused = read.refused || !value;
+        read.amounts =
+            read.amounts || !value || value->find_first_not_of(u" 0.,") != std::u16string::npos;
+        return value;
     };
+    std::string_view own;
     const FormulaValues lookup{
-        .field = [&](std::string_view name) -> OperandValue {
+        .field = [&](std::string_view name) -> FormulaValues::Value {
+            read.itself = read.itself || name == own;
             const auto found = dataFields.find(name);
-            if (found == dataFields.end()) return notHere(name);
-            const DataValue* value = values.data(kind, found->second);
-            return value ? operandOf(*value, 0, value->text)
-                         : OperandValue{{}, values.hasFailed(kind, found->second)};
+            if (found == dataFields.end()) return noted(u"");
+            return noted(cellValue(values.editData(kind, found->second)));
         },
-        .cell = [&](std::string_view name, std::int32_t column, std::int32_t row) -> OperandValue {
+        .cell = [&](std::string_view name, std::int32_t column,
+                    std::int32_t row) -> FormulaValues::Value {
             const auto found = grids.find(name);
-            if (found == grids.end()) return notHere(name);
+            if (found == grids.end()) return noted(u"");
             const GridText grid(section.text(GRID, found->second));
-            const std::int32_t rows = grid.number(GridItem::kRowCount);
-            if (column < 1 || column > grid.number(GridItem::kColumnCount) || row < 1 ||
-                row > std::min(rows, kGridRows))
-                return {};
-            return cellValue(values.grid(found->second), column, row);
+            const std::int32_t rows = std::min(grid.number(GridItem::kRowCount), kGridRows);
+            if (column < 1 || column > grid.number(GridItem::kColumnCount) || row < 1 || row > rows)
+                return noted(u"");
+            const GridValue* const value = values.grid(found->second);
+            if (!value || !value->rows[row - 1]) return noted(u"");
+            return noted(cellValue(*value->rows[row - 1], column));
         },
         .isName =
             [&](std::string_view name) {
-                return dataFields.contains(name) || grids.contains(name) || !notHere(name).failed;
+                return dataFields.contains(name) || grids.contains(name);
             }};
 
-    std::set<std::string, std::less<>> waiting;
-    for (const Calculated& field : fields) waiting.emplace(field.parts[0]);
-    const auto isReady = [&](const Calculated& field) {
-        return std::ranges::none_of(
-            operandsOf(field.parts[kExpressionToken], lookup.isName),
-            [&](Operand used) { return !used.isCell && waiting.contains(used.name); });
-    };
-    while (!fields.empty()) {
-        const auto next = std::ranges::find_if(fields, isReady);
-        if (next == fields.end()) break;
-        std::string mask(next->parts[kMaskToken]);
+    for (const Calculated& field : fields) {
+        own = field.name;
+        read = {};
+        std::string mask(field.parts[kMaskToken]);
         std::erase_if(mask, [](char c) { return c == '\r' || c == '\n'; });
-        auto result = evaluateFormula(next->parts[kExpressionToken], mask, lookup);
-        if (result.text == u"0") result.text.clear();
-        store(next->parts[0], result);
-        waiting.erase(std::string(next->parts[0]));
-        fields.erase(next);
+        auto result = evaluateFormula(field.parts[kExpressionToken], mask, lookup);
+        if (result.text) {
+            if (*result.text == u"0") result.text->clear();
+            if (!store(own, result)) missing.emplace_back(own);
+            continue;
+        }
+        DataValue& value = values.editData(kind, dataFields.at(own));
+        dropResult(value, read);
+        if (!value.hasValue() && (read.amounts || !read.fields)) missing.emplace_back(own);
     }
-    for (const Calculated& field : fields) store(field.parts[0], {});  // a circle
-}
-
-void findNamesElsewhere(FormModel& form,
-                        const std::function<const SectionSlot*(std::int32_t page)>& pageAt) {
-    auto& elsewhere = form.namesElsewhere[form.currentPage];
-    elsewhere.clear();
-    if (form.directory.size() < 2) return;  // the only page
-    const SectionSlot& section = form.section();
-    const RecordKind kind = form.dataFieldKind();
-    std::set<std::string, std::less<>> missing;
-    for (std::int32_t i = 0; i < section.count(kind); ++i) {
-        if (!isFieldHead(section, kind, i)) continue;
-        const std::string text = section.text(kind, i);
-        if (!hasFormula(text)) continue;
-        const TokenList parts(text);
-        for (const bool withDigits : {false, true})
-            for (const Operand& used :
-                 operandsOf(parts[kExpressionToken], [=](std::string_view) { return withDigits; }))
-                missing.emplace(used.name);
-    }
-    // Moves the names that a section has.
-    const auto find = [&](const SectionSlot& page, std::set<std::string, std::less<>>& found) {
-        for (const RecordKind fieldKind : {kind, GRID})
-            for (std::int32_t i = 0; i < page.count(fieldKind) && !missing.empty(); ++i)
-                if (isFieldHead(page, fieldKind, i))
-                    if (const auto name = missing.find(page.fieldName(fieldKind, i));
-                        name != missing.end())
-                        found.insert(missing.extract(name));
-    };
-    std::set<std::string, std::less<>> here;
-    find(section, here);
-    for (std::int32_t page = 1; !missing.empty() && std::size_t(page) <= form.directory.size();
-         ++page)
-        if (const SectionSlot* other = page == form.currentPage ? nullptr : pageAt(page))
-            find(*other, elsewhere);
+    return missing;
 }
 
 }  // namespace ox

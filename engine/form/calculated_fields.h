@@ -4,11 +4,13 @@
 
 #include <cstdint>
 #include <functional>
+#include <string>
 #include <string_view>
+#include <vector>
 
 #include "engine/form/field_values.h"
-#include "engine/form/form_model.h"
 #include "engine/form/formula.h"
+#include "engine/form/section_slot.h"
 
 namespace ox {
 
@@ -18,20 +20,17 @@ bool hasFormula(std::string_view fieldText);
 // a grid. False when it has none of them.
 bool renameInFormula(std::string& fieldText, const FieldRenames& renames);
 
-// Takes a result, which is to be checked and formatted by the field's mask. A field without a value
-// must not go on showing that of the page before.
-using StoreResult = std::function<void(std::string_view name, const FormulaResult& result)>;
+// Takes a result, which is to be checked and formatted by the field's mask. False when it has no
+// room there.
+using StoreResult = std::function<bool(std::string_view name, const FormulaResult& result)>;
 
-// Evaluates the calculated fields of a kind, DATA or DATA2, by ascending order number, but for
-// those that use a later one: they follow it. Fields that use each other in a circle fail. Of
-// several with the same number only the first is evaluated. Names mean fields of the same kind.
-// Order numbers outside 1 to 3000 become 0 in the records.
-void calculateFields(FormModel& form, RecordKind kind, const FieldValues& values,
-                     const StoreResult& store);
-
-// Fills form.namesElsewhere for the current page. pageAt gives the section of another page, or
-// null; pages are asked only while formulas have names that nobody has found.
-void findNamesElsewhere(FormModel& form,
-                        const std::function<const SectionSlot*(std::int32_t page)>& pageAt);
+// Evaluates the calculated fields of a kind, DATA or DATA2, by ascending order number; of several
+// with the same number only the first. Each reads what stands in the fields at that moment: of
+// itself and of those behind it that is what the drawing before left there, which makes running
+// totals. Names mean fields of the same kind. Order numbers outside 1 to 3000 become 0 in the
+// records.
+// Gives the names of those that have no result, though there is something to calculate.
+std::vector<std::string> calculateFields(SectionSlot& section, RecordKind kind, FieldValues& values,
+                                         const StoreResult& store);
 
 }  // namespace ox

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/form/form_reader.h"
+#include "platform/codepage.h"
 #include "tests/support/form_writer.h"
 
 namespace ox {
@@ -12,8 +13,8 @@ class CalculatedFields : public testing::Test {
   protected:
     // Adds a field with its formula.
     static auto fieldsOn(test::FormPage& page) {
-        return [&page](const char* name, const char* expression) {
-            page.data(0, 0, 10, 10, 0, 105, name, "#,##0", expression);
+        return [&page](const char* name, const char* expression) -> Data2Record& {
+            return page.data(0, 0, 10, 10, 0, 105, name, "#,##0", expression);
         };
     }
     void load(const test::FormWriter& form) {
@@ -29,21 +30,32 @@ class CalculatedFields : public testing::Test {
             if (model_.section().fieldName(DATA2, i) == name) return values_.editData(DATA2, i);
         throw std::out_of_range("no such field");
     }
-    void calculate() {
-        calculateFields(
-            model_, DATA2, values_, [&](std::string_view name, const FormulaResult& result) {
-                data(name) = {result.text};
-                data(name).count(0, result.outcome == FormulaOutcome::kFailed ? CountsAs::kUnknown
-                                    : result.isOfBlanks                       ? CountsAs::kNothing
-                                                                              : CountsAs::kShown);
-            });
+    std::vector<std::string> calculate() {
+        return calculateFields(model_.section(), DATA2, values_,
+                               [&](std::string_view name, const FormulaResult& result) {
+                                   data(name) = {*result.text};
+                                   data(name).isCalculated = true;
+                                   return true;
+                               });
+    }
+    // What a page shows of a field, drawing after drawing.
+    std::vector<std::string> drawn(std::string_view name, std::string_view changing,
+                                   const std::vector<const char*>& amounts) {
+        std::vector<std::string> texts;
+        for (const char* amount : amounts) {
+            data(changing) = {platform::utf16FromUtf8(amount)};
+            if (*amount == '?') data(changing) = {{}, TextSource::kBytes, {0}};
+            calculate();
+            texts.push_back(platform::utf8FromUtf16(value(name)));
+        }
+        return texts;
     }
 
     FormModel model_;
     FieldValues values_;
 };
 
-TEST_F(CalculatedFields, FollowTheOrderNumbersAndWhatTheyUse) {
+TEST_F(CalculatedFields, FollowTheOrderNumbersOverWhatIsThere) {
     test::FormWriter form;
     test::FormPage& page = form.addPage();
     const auto field = [&](const char* name, const char* expression, int order) {
@@ -56,98 +68,95 @@ TEST_F(CalculatedFields, FollowTheOrderNumbersAndWhatTheyUse) {
     field("second", "C", 2);       // the order of B: never evaluated
     field("early", "C*10", 5000);  // out of range: before all others
     field("none", "C-C", 7);
-    field("failed", "1/none", 8);
     load(form);
     value("B") = u"100";
     value("C") = u"4";
     value("second") = u"kept";
-    value("failed") = u"of the page before";
     calculate();
 
-    EXPECT_EQ(value("A"), u"10.0") << "twice the B of this page";
+    EXPECT_EQ(value("A"), u"200.0") << "twice the B that was there";
     EXPECT_EQ(value("B"), u"5.0");
     EXPECT_EQ(value("second"), u"kept");
     EXPECT_EQ(value("early"), u"40.0");
     EXPECT_EQ(value("late"), u"41.0");
     EXPECT_EQ(value("none"), u"0.0");
-    EXPECT_EQ(value("failed"), u"");
+    calculate();
+    EXPECT_EQ(value("A"), u"10.0");
+}
+
+TEST_F(CalculatedFields, SumUpDrawingAfterDrawing) {
+    test::FormWriter form;
+    test::FormPage& page = form.addPage();
+    const auto field = fieldsOn(page);
+    int order = 0;
+    for (const auto& [name, expression] : {std::pair{"amount", ""},
+                                           {"total", "total+amount"},
+                                           {"change", "amount-before"},
+                                           {"before", "amount"},
+                                           {"double", "amount*2"},
+                                           {"more", "double+1"}})
+        field(name, expression).fieldNo = ++order;
+    load(form);
+    using Texts = std::vector<std::string>;
+    // "?" is refused: what adds it up would be too low. "x" is a text that counts for nothing.
+    EXPECT_EQ(drawn("total", "amount", {"5", "7", "x", "", "1"}),
+              Texts({"5", "12", "12", "12", "13"}));
+    EXPECT_EQ(drawn("total", "amount", {"1", "?", "7"}), Texts({"14", "", ""}));
+    EXPECT_EQ(drawn("change", "amount", {"5", "7", "4", "?", "6", "7"}),
+              Texts({"-2", "2", "-3", "", "", "1"}));
+    EXPECT_EQ(drawn("double", "amount", {"5", "x", "?", "3"}), Texts({"10", "", "", "6"}));
+    EXPECT_EQ(drawn("more", "amount", {"5", "x", "?", "3"}), Texts({"11", "1", "", "7"}));
 }
 
 TEST_F(CalculatedFields, FailWithWhatTheyAreBuiltOn) {
     test::FormWriter form;
     test::FormPage& page = form.addPage();
     const auto field = fieldsOn(page);
-    field("refused", "");
-    field("blank", "");
-    field("sum", "refused+1");
-    field("total", "sum*2+blank");
-    field("copy", "total");
-    field("share", "blank/blank");
-    field("rest", "share+5");
-    field("nothing", "blank+blank");
-    field("average", "nothing/blank");
-    field("part", "rest/nothing");
-    field("joined", "5 blank");
+    int order = 0;
+    for (const auto& [name, expression] : {std::pair{"refused", ""},
+                                           {"blank", ""},
+                                           {"sum", "refused+1"},
+                                           {"total", "sum*2+blank"},
+                                           {"copy", "total"},
+                                           {"given", "sum"},
+                                           {"tax", "given*0.1"},
+                                           {"share", "blank/blank"},
+                                           {"rest", "share+5"},
+                                           {"part", "rest/blank"},
+                                           {"wrong", "(1+2"},
+                                           {"cell", "T[2:1]+1"},
+                                           {"beside", "T[1:1]+1"}})
+        field(name, expression).fieldNo = ++order;
     page.grid(0, 0, 10, 10, 0, 105, "T\t2\t1\tx");
-    field("cell", "T[2:1]+1");
-    field("beside", "T[1:1]+1");
     load(form);
-    data("refused").count(0, CountsAs::kUnknown);
-    data("blank") = {u"0", TextSource::kBytes, {{0, CountsAs::kNothing}}};  // by its mask
-    values_.editGrid(0).rows[0] = {u"3\x07", TextSource::kUnits, {{1, CountsAs::kUnknown}}};
-    for (const char* name : {"sum", "total", "copy", "share", "cell"}) value(name) = u"before";
-    calculate();
+    data("refused").refused = {0};
+    value("given") = u"500";
+    values_.editGrid(0).rows[0] = {u"3\x07", TextSource::kUnits, {1}};
 
-    for (const char* name : {"sum", "total", "copy", "cell", "part"}) {
+    EXPECT_EQ(calculate(),
+              std::vector<std::string>({"sum", "total", "copy", "part", "wrong", "cell"}));
+    for (const char* name : {"sum", "total", "copy", "share", "part", "cell"})
         EXPECT_EQ(value(name), u"") << name;
-        EXPECT_EQ(data(name).countsAs(), CountsAs::kUnknown) << name;
-    }
-    for (const char* name : {"share", "average"}) {
-        EXPECT_EQ(value(name), u"") << name;
-        EXPECT_NE(data(name).countsAs(), CountsAs::kUnknown) << name;
-    }
-    EXPECT_EQ(value("rest"), u"5") << "a blank share counts as 0";
-    EXPECT_EQ(value("joined"), u"50") << "of what is shown";
+    EXPECT_EQ(value("given"), u"500") << "by the program";
+    EXPECT_EQ(value("tax"), u"50");
+    EXPECT_EQ(value("rest"), u"5") << "what has no result counts as 0";
     EXPECT_EQ(value("beside"), u"4");
 }
 
-TEST_F(CalculatedFields, FailInACircleAndWithUnknownNames) {
+TEST_F(CalculatedFields, KnowNamesThatBeginWithDigits) {
     test::FormWriter form;
     test::FormPage& page = form.addPage();
     const auto field = fieldsOn(page);
-    field("小計", "");
-    field("a", "b+1");
-    field("b", "c+1");
-    field("c", "a");
-    field("itself", "itself+1");
-    field("misspelt", "小計+消費説");
-    field("cell", "表[1:1]+1");
-    field("before", "前頁計+小計");
-    form.addPage().data(0, 0, 10, 10, 0, 105, "前頁計", "#,##0", "");
-    load(form);
-    value(test::sjis("小計")) = u"500";
-    calculate();
-
-    for (const char* name : {"a", "b", "c", "itself", "misspelt", "cell"})
-        EXPECT_EQ(data(name).countsAs(), CountsAs::kUnknown) << name;
-    EXPECT_EQ(value("before"), u"500") << "a field of another page is blank here";
-}
-
-TEST_F(CalculatedFields, UseNamesThatBeginWithDigits) {
-    test::FormWriter form;
-    test::FormPage& page = form.addPage();
-    const auto field = fieldsOn(page);
-    field("year", "1月+2月*2+12月+3月");
+    field("year", "1月+2月*2+12日+3月").fieldNo = 3;
     field("1月", "");
-    field("2月", "1月+1");
+    field("2月", "1月+1").fieldNo = 2;
     field("月", "");
-    form.addPage().data(0, 0, 10, 10, 0, 105, "12月", "#,##0", "");
     load(form);
     value(test::sjis("1月")) = u"10";
     value(test::sjis("月")) = u"5";
     calculate();
 
-    EXPECT_EQ(value("year"), u"67") << "12月 is of another page, 3月 a number and a field";
+    EXPECT_EQ(value("year"), u"67") << "12日 is unknown, 3月 a number and a field";
 }
 
 TEST_F(CalculatedFields, ReadGridCells) {

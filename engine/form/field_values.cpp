@@ -17,11 +17,6 @@ const DataValue* FieldValues::data(RecordKind kind, std::int32_t record) const {
     return value && value->hasValue() ? value : nullptr;
 }
 
-bool FieldValues::hasFailed(RecordKind kind, std::int32_t record) const {
-    const DataValue* value = find(data_, std::pair{kind, record});
-    return value && value->countsAs() == CountsAs::kUnknown;
-}
-
 const GridValue* FieldValues::grid(std::int32_t record) const {
     return find(grids_, record);
 }

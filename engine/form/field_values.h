@@ -1,6 +1,7 @@
 // The values and per-field overrides that a caller sets for the fields of one page or label.
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <map>
@@ -8,6 +9,7 @@
 #include <string>
 #include <tuple>
 #include <unordered_map>
+#include <vector>
 
 #include "engine/form/field_finder.h"
 #include "engine/form/records.h"
@@ -17,25 +19,16 @@ namespace ox {
 // Where a text came from: one in code page 932 counts its width in bytes.
 enum class TextSource { kBytes, kUnits };
 
-// What formulas take a cell for.
-enum class CountsAs : std::uint8_t {
-    kShown,
-    kHundredths,  // 8 is shown for 8%
-    kNothing,     // 0 is shown where no value was given
-    kUnknown,     // the value was refused or could not be calculated
-};
-
 struct DataValue {
     std::u16string text;
     TextSource source = TextSource::kBytes;
-    std::map<std::int32_t, CountsAs> others{};  // cells that are not kShown; a field has one, 0
+    // The cells whose value was refused; a field has one, 0. What is shown instead is not for
+    // formulas.
+    std::vector<std::int32_t> refused{};
+    bool isCalculated = false;  // by a formula, not given
 
-    CountsAs countsAs(std::int32_t cell = 0) const {
-        const auto found = others.find(cell);
-        return found == others.end() ? CountsAs::kShown : found->second;
-    }
-    void count(std::int32_t cell, CountsAs as) {
-        if (as != CountsAs::kShown) others[cell] = as;
+    bool isRefused(std::int32_t cell = 0) const {
+        return std::ranges::find(refused, cell) != refused.end();
     }
     bool hasValue() const { return !text.empty(); }  // an empty text is none
 };
@@ -72,7 +65,6 @@ enum class FieldAttributeId : std::int32_t {
 class FieldValues {
   public:
     const DataValue* data(RecordKind kind, std::int32_t record) const;
-    bool hasFailed(RecordKind kind, std::int32_t record) const;
     const GridValue* grid(std::int32_t record) const;
     const BigValue* big(std::int32_t record) const;
     // Column and row count from 1 and matter for grids only; an override for 0 counts for any cell.

@@ -3,9 +3,6 @@
 #pragma once
 
 #include <cstdint>
-#include <map>
-#include <set>
-#include <string>
 #include <vector>
 
 #include "engine/form/records.h"
@@ -23,8 +20,6 @@ class FormModel {
     std::vector<SectionEntry> directory;  // page n is entry n - 1
     std::vector<FontEntry> fontTable;     // a font's id is its index; gaps have an empty face
     std::int32_t currentPage = 1;         // from 1, -1 none
-    // By page: of the names that its formulas use, those that only other pages have.
-    std::map<std::int32_t, std::set<std::string, std::less<>>> namesElsewhere;
 
     SectionSlot& section() { return section_; }
     const SectionSlot& section() const { return section_; }

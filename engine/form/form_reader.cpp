@@ -4,7 +4,6 @@
 #include <array>
 #include <cstring>
 
-#include "engine/form/calculated_fields.h"
 #include "engine/form/form_check_value.h"
 #include "engine/form/form_versions.h"
 #include "engine/form/section_check.h"
@@ -122,20 +121,13 @@ SectionError readSection(FormSource& source, std::int32_t version, std::int64_t 
 SectionError readRuntimeSection(FormSource& source, std::int32_t pageNumber, FormModel& form) {
     if (pageNumber < 1 || std::size_t(pageNumber) > form.directory.size())
         return SectionError::kShortHeader;
-    const auto read = [&](std::int32_t page, SectionSlot& slot) {
-        const SectionEntry& entry = form.directory[static_cast<std::size_t>(page) - 1];
-        return readSection(source, form.header.version,
-                           std::int64_t{form.header.dataStart} + entry.offset, entry.length, slot);
-    };
-    const SectionError error = read(pageNumber, form.section());
+    const SectionEntry& entry = form.directory[static_cast<std::size_t>(pageNumber) - 1];
+    const SectionError error =
+        readSection(source, form.header.version, std::int64_t{form.header.dataStart} + entry.offset,
+                    entry.length, form.section());
     if (error != SectionError::kNone) return error;
     if (form.isVariableLength()) form.section().header.page = form.header.page;
     form.currentPage = pageNumber;
-    if (form.namesElsewhere.contains(pageNumber)) return SectionError::kNone;
-    SectionSlot other;
-    findNamesElsewhere(form, [&](std::int32_t page) {
-        return read(page, other) == SectionError::kNone ? &other : nullptr;
-    });
     return SectionError::kNone;
 }
 

@@ -36,6 +36,8 @@ Token& operandAtEnd(Tokens& tokens) {
 
 constexpr std::string_view kEndsOfNames = " ,\r\n()*+-/[";
 
+using IsName = std::function<bool(std::string_view name)>;
+
 // The digits that a text begins with, or the name that begins with them.
 struct Digits {
     std::size_t length = 0;
@@ -47,27 +49,22 @@ Digits digitsAt(std::string_view text, const IsName& isName) {
     while (digits > 0 && end < text.size() &&
            kEndsOfNames.find(text[end]) == std::string_view::npos)
         end += platform::firstCharLength(text.substr(end));
-    if (end > digits && isName && isName(text.substr(0, end))) return {end, true};
+    if (end > digits && (isName(text.substr(0, end)) || !isName(text.substr(digits, end - digits))))
+        return {end, true};
     return {digits, false};
-}
-
-// Also for a currency sign alone.
-bool isNothing(std::u16string_view value) {
-    const auto number = readNumber(value);
-    return number && number->digits.empty();
 }
 
 // The operand's number as digits with a sign.
 std::optional<std::string> numberOf(const Token& operand) {
     const auto number = readNumber(operand.text);
     if (!number) return std::nullopt;
-    std::string amount = number->amount();
-    if (operand.minuses % 2 == 0) return amount;
-    return amount.starts_with('-') ? amount.substr(1) : '-' + amount;
+    if (operand.minuses % 2 == 0) return number->digits;
+    return number->digits.starts_with('-') ? number->digits.substr(1) : '-' + number->digits;
 }
 
-// A blank field or cell counts as 0.
+// A blank one counts as 0. Whether 8% is 8 or 0.08 is for the form to say, by a field of numbers.
 std::optional<Decimal> toDecimal(const Token& operand) {
+    if (operand.text.find_first_of(u"%％") != std::u16string::npos) return std::nullopt;
     const auto number = numberOf(operand);
     return number ? parseDecimal(*number) : std::nullopt;
 }
@@ -97,8 +94,6 @@ class Tokenizer {
         if (failed_ || length_ > kMaxArithmetic) return std::nullopt;
         return std::move(tokens_);
     }
-    // There are fields, and none has a value.
-    bool isBlank() const { return hasFields_ && !hasValues_ && !failed_; }
 
   private:
     std::size_t step(std::size_t at) {
@@ -161,12 +156,10 @@ class Tokenizer {
         name_.clear();
     }
 
-    void appendValue(const OperandValue& value) {
-        std::u16string_view text = value.text;
+    void appendValue(const FormulaValues::Value& value) {
+        std::u16string_view text = value ? *value : std::u16string_view();
         text.remove_prefix(std::min(text.find_first_not_of(u' '), text.size()));
-        failed_ = failed_ || value.failed || text.size() > kMaxValue;
-        hasFields_ = true;
-        hasValues_ = hasValues_ || !(value.isBlank || isNothing(text));
+        failed_ = failed_ || !value || text.size() > kMaxValue;
         append(text);
     }
 
@@ -182,8 +175,6 @@ class Tokenizer {
     std::size_t length_ = 0;
     bool operandExpected_ = true;
     bool failed_ = false;
-    bool hasFields_ = false;
-    bool hasValues_ = false;
 };
 
 // Multiplication and division first, then addition and subtraction, each from left to right.
@@ -271,9 +262,12 @@ std::string withoutSignOfZero(std::string number) {
     return number;
 }
 
-}  // namespace
-
-// Names end where the tokenizer ends them.
+// The names of fields and grids in an expression, as parts of it. They end where the tokenizer ends
+// them.
+struct Operand {
+    std::string_view name;
+    bool isCell = false;  // of a grid
+};
 std::vector<Operand> operandsOf(std::string_view expression, const IsName& isName) {
     std::vector<Operand> operands;
     std::size_t name = 0;  // where it begins; it ends at the current character
@@ -297,8 +291,6 @@ std::vector<Operand> operandsOf(std::string_view expression, const IsName& isNam
     return operands;
 }
 
-namespace {
-
 // Of 2024 a formula makes a number, and of a-b two fields.
 bool isOperand(std::string_view name) {
     const auto read = operandsOf(name, [](std::string_view) { return true; });
@@ -313,7 +305,7 @@ std::string renameOperands(std::string_view expression, const FieldRenames& rena
     const auto isName = [&](std::string_view name) { return renames.contains(std::string(name)); };
     for (const auto& [name, isCell] : operandsOf(expression, isName)) {
         const auto found = renames.find(std::string(name));
-        // An unknown field is told of, a wrong amount is not.
+        // Else the formula would count with the digits of the name.
         if (found == renames.end() || !isOperand(found->second)) continue;
         result.append(rest, name.data()) += found->second;
         rest = name.data() + name.size();
@@ -324,18 +316,12 @@ std::string renameOperands(std::string_view expression, const FieldRenames& rena
 FormulaResult evaluateFormula(std::string_view expression, std::string_view mask,
                               const FormulaValues& values) {
     if (mask.empty()) return {};
-    Tokenizer tokenizer(expression, values);
-    const auto tokens = tokenizer.run();
+    const auto tokens = Tokenizer(expression, values).run();
     const auto result = tokens ? evaluate(*tokens) : std::nullopt;
-    if (!result || result->text.size() > kMaxResult)
-        return {tokenizer.isBlank() ? FormulaOutcome::kBlank : FormulaOutcome::kFailed, {}};
+    if (!result || result->text.size() > kMaxResult) return {};
     const auto number = isToBeRead(*result, mask) ? numberOf(*result) : std::nullopt;
-    if (!number)
-        return {FormulaOutcome::kValue, std::u16string(result->minuses, u'-') + result->text};
-    const std::string shown = withoutSignOfZero(cutDecimals(*number, mask));
-    const bool isZero = shown.find_first_not_of("0.") == std::string::npos;
-    return {FormulaOutcome::kValue, platform::utf16From932(shown), true,
-            isZero && tokenizer.isBlank()};
+    if (!number) return {std::u16string(result->minuses, u'-') + result->text};
+    return {platform::utf16From932(withoutSignOfZero(cutDecimals(*number, mask))), true};
 }
 
 }  // namespace ox

@@ -4,57 +4,36 @@
 
 #include <cstdint>
 #include <functional>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <unordered_map>
-#include <vector>
 
 namespace ox {
 
-// The value of a field or cell. A blank one counts as 0.
-struct OperandValue {
-    std::u16string text;
-    bool failed = false;   // refused, not calculated or of an unknown name: nobody knows the value
-    bool isBlank = false;  // no value was given, whatever its mask shows
-};
-
-// A name that begins with digits, such as 1月, is one only where the form has it. Anywhere else
-// they are a number, which the name behind them joins.
-using IsName = std::function<bool(std::string_view name)>;
-
-// Names are in code page 932.
+// Names and expressions are in code page 932.
 struct FormulaValues {
-    std::function<OperandValue(std::string_view name)> field;
-    std::function<OperandValue(std::string_view name, std::int32_t column, std::int32_t row)> cell;
-    IsName isName{};
+    // The text that stands in a field or cell: empty where there is none, which counts as 0, and
+    // nothing for a value that was refused, over which the formula fails.
+    using Value = std::optional<std::u16string>;
+    std::function<Value(std::string_view name)> field;
+    std::function<Value(std::string_view name, std::int32_t column, std::int32_t row)> cell;
+    std::function<bool(std::string_view name)> isName;
 };
 
-enum class FormulaOutcome : std::uint8_t {
-    kValue,
-    kBlank,   // no value, as all its fields are blank
-    kFailed,  // also for an empty mask
-};
 struct FormulaResult {
-    FormulaOutcome outcome = FormulaOutcome::kFailed;
-    std::u16string text;  // of kValue
+    std::optional<std::u16string> text;  // nothing when the formula fails
     bool isNumber = false;
-    bool isOfBlanks = false;  // 0, as none of its fields has a value
 };
-
-// The names of fields and grids in an expression, as parts of it.
-struct Operand {
-    std::string_view name;
-    bool isCell = false;  // of a grid
-};
-std::vector<Operand> operandsOf(std::string_view expression, const IsName& isName);
 
 using FieldRenames = std::unordered_map<std::string, std::string>;  // to the new from the old name
 // The expression with the new names of fields and grids. Where 月 gets another name, 1月 keeps its
 // own if it is among them too.
 std::string renameOperands(std::string_view expression, const FieldRenames& renames);
 
-// The result, cut to the decimals of the field's mask. An expression that is a name alone copies
-// that field's value, which need not be a number.
+// The result, cut to the decimals of the field's mask; an empty mask has none. An expression that
+// is a name alone copies that field's value, which need not be a number. A name may begin with
+// digits, as 1月 does; they are a number where the form has only the name behind them.
 FormulaResult evaluateFormula(std::string_view expression, std::string_view mask,
                               const FormulaValues& values);
 

@@ -34,19 +34,19 @@ std::string evaluated(std::string_view expression, std::string_view mask = "#,##
         {"1\x8C\x8E", "30"},  // January
     };
     const FormulaValues values{
-        .field = [](std::string_view name) -> OperandValue {
+        .field = [](std::string_view name) -> FormulaValues::Value {
+            if (name == "refused") return std::nullopt;
             const auto found = kFields.find(name);
-            if (found == kFields.end()) return {};
-            return {platform::utf16FromUtf8(found->second)};
+            return platform::utf16FromUtf8(found == kFields.end() ? "" : found->second);
         },
-        .cell = [](std::string_view name, std::int32_t column, std::int32_t row) -> OperandValue {
-            return {platform::utf16FromUtf8(std::string(name == "T" ? 1 : 0, '1') +
-                                            std::to_string(column) + std::to_string(row))};
+        .cell = [](std::string_view name, std::int32_t column,
+                   std::int32_t row) -> FormulaValues::Value {
+            return platform::utf16FromUtf8(std::string(name == "T" ? 1 : 0, '1') +
+                                           std::to_string(column) + std::to_string(row));
         },
         .isName = [](std::string_view name) { return kFields.contains(name); }};
     const FormulaResult result = evaluateFormula(expression, mask, values);
-    if (result.outcome == FormulaOutcome::kValue) return platform::utf8FromUtf16(result.text);
-    return result.outcome == FormulaOutcome::kBlank ? "blank" : "fails";
+    return result.text ? platform::utf8FromUtf16(*result.text) : "fails";
 }
 
 TEST(Formula, Calculates) {
@@ -91,10 +91,13 @@ TEST(Formula, Calculates) {
              {"5000-refund", "6200.0"},
              {"-refund*2", "2400.0"},
              {"wide/2", "750.0"},
-             {"rate*2", "0.2"},
+             {"rate*2", "fails"},
+             {"refused+1", "fails"},
              {"10%net*0.1+1\x8C\x8E", "80.0"},
              {"20B-4", "200.0"},
-             {"X/X", "blank"},
+             {"20X+4", "4.0"},
+             {"1.5X", ""},
+             {"X/X", "fails"},
              {"1/zero", "fails"},
              {"(1+2", "fails"},
              {"1)(2", "fails"},
@@ -116,7 +119,7 @@ TEST(Formula, CopiesALoneField) {
     EXPECT_EQ(evaluated("refund", "#,##0"), "-1200");
     EXPECT_EQ(evaluated("refund", "&&&&"), "△1,200");
     EXPECT_EQ(evaluated("-refund", "&&&&"), "1200");
-    EXPECT_EQ(evaluated("share", "####0.0"), "3.2");
+    EXPECT_EQ(evaluated("share", "####0.0"), "00320");
 }
 
 TEST(Formula, CutsToTheMask) {

@@ -165,21 +165,6 @@ double WrittenNumber::value() const {
     return value;
 }
 
-std::string WrittenNumber::amount() const {
-    if (!isPercent) return digits;
-    const bool negative = digits.starts_with('-');
-    std::string shifted = digits.substr(negative);
-    shifted.erase(0, std::min(shifted.find_first_not_of('0'), shifted.size()));
-    std::size_t point = std::min(shifted.find('.'), shifted.size());
-    if (point < shifted.size()) shifted.erase(point, 1);
-    if (point < 3) {
-        shifted.insert(0, 3 - point, '0');
-        point = 3;
-    }
-    shifted.insert(point - 2, 1, '.');
-    return (negative ? "-" : "") + shifted;
-}
-
 std::optional<WrittenNumber> readNumber(std::u16string_view written) {
     const std::u16string text = folded(written);
     const std::size_t firstDigit = text.find_first_of(kDigits);
@@ -204,8 +189,6 @@ std::optional<WrittenNumber> readNumber(std::u16string_view written) {
     if (*minus + *minusBehind + (brackets != 0) > 1) return std::nullopt;
 
     if (endsWithPoint) number.digits.pop_back();
-    number.isPercent =
-        back.substr(std::min(back.find_first_not_of(u' '), back.size())).starts_with(u'%');
     const bool isZero = number.digits.find_first_not_of("0.") == std::string::npos;
     if (!isZero && (*minus || *minusBehind || brackets != 0)) number.digits.insert(0, 1, '-');
     return number;

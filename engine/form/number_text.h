@@ -12,11 +12,8 @@ struct WrittenNumber {
     // A "-" only before what is not zero, then digits with at most one point: leading and trailing
     // zeros stay as they were written. Empty for a text of blanks.
     std::string digits;
-    bool isPercent = false;
 
     double value() const;
-    // What is calculated with: 0.08 for 8%, which is shown as 8.
-    std::string amount() const;
 };
 
 // What stands around a number is dropped: blanks, line ends, quotes, currency signs, marks, units.

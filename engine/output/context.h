@@ -101,8 +101,8 @@ struct OutputContext {
     std::int32_t currentObjectKind = 0;  // in the section, drawn now
     std::int32_t currentObjectIndex = 0;
     bool drawsFormOnly = false;  // it shows nothing that a program has set
-    // Of the last pass over a report's form: that a calculated value is missing, or else why the
-    // first picture, chart or barcode that is missing from the page could not be drawn.
+    // Of the last pass over a report's form: why the first picture, chart or barcode that is
+    // missing from the page could not be drawn.
     std::int32_t missingObject = kOk;
     DesignAids aids;
     const std::unique_ptr<TextState> text;
