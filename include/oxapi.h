@@ -163,9 +163,9 @@ int32_t oxDrawSection(int32_t handle, int32_t mode);
 
 /* Set them after oxStartDoc, for every page anew. Names are those of the form, up to 30 bytes.
  * Calculated fields are worked out by the call that draws, in the order of the form's fields, from
- * what these show: a total needs a higher number than what it adds. Drawn again on the same page,
- * they go on from there: sum = sum+amount adds up the rows of a list. Without a result, as with a
- * refused value, they are empty; the call does not tell.
+ * what these show by then: a total needs a higher number than what it adds. Drawn again on the same
+ * page they go on from there, so that sum = sum+amount adds up the rows of a list. One without a
+ * result, as with a refused value, is empty, and the call does not tell.
  *
  * Texts and grid cells are shown by the edit mask that their field has in the form:
  *   &&&&&        a text of up to so many half-width characters; @@@@@ sets it to the right
@@ -180,11 +180,12 @@ int32_t oxDrawSection(int32_t handle, int32_t mode);
  *   YYYY/MM/DD   a date or time, from the numbers in the value: "2026-1-5 9:30". Y year, M month, D
  *                day, H hour, N minute, S second, with as many digits as letters, or more; E year
  *                of the era, GGG its name, GG the short one, G its letter: GGGE年M月D日. All others
- *                stand for themselves, but . , # 0 & @ and ! cannot be in a date.
+ *                stand for themselves, but . , # 0 & @ and ! cannot be in a date. Nothing is
+ *                refused: missing numbers are zeros, and 8/4/1 is the year 8, not 令和8年.
  * Masks of texts and numbers have no other characters: "No. &&&&" and "#,##0円" give OX_ERR_MASK.
  * Without a mask nothing is shown. OX_ERR_TOO_LONG: the value has more characters or digits than
- * the mask, or is no such number or date; OX_LONG_OVERFLOW and OX_TEXT_OVERFLOW tell what is shown
- * then. Whatever a call refuses, the field does not keep the value that it had. */
+ * the mask, or is no number; OX_LONG_OVERFLOW and OX_TEXT_OVERFLOW tell what is shown then. Whatever
+ * a call refuses, the field does not keep the value that it had. */
 int32_t oxSetFieldText(int32_t handle, const char* name, const char* text);
 int32_t oxSetFieldTextW(int32_t handle, const ox_char16* name, const ox_char16* text);
 /* A row of a grid, from 1. The cells are separated by a comma, see OX_TEXT_CELL_SEPARATOR; a comma

@@ -1,12 +1,10 @@
 #include <algorithm>
 #include <array>
-#include <chrono>
 #include <cstdint>
 #include <vector>
 
 #include "engine/api/field_format.h"
 #include "engine/form/era.h"
-#include "engine/form/error_codes.h"
 #include "engine/form/token_list.h"
 #include "platform/codepage.h"
 
@@ -37,18 +35,6 @@ char dateLetter(char c) {
     return std::string_view("ymdhnsge").find(lower) != std::string_view::npos ? lower : '\0';
 }
 
-bool isLetter(std::string_view character) {
-    const char c = character[0];
-    constexpr std::uint8_t kFirstLetterRow = 0x82;  // signs stand before it
-    return character.size() > 1 ? static_cast<std::uint8_t>(c) >= kFirstLetterRow
-                                : (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z');
-}
-
-struct DateText {
-    std::vector<std::string> groups;  // the first six groups of digits
-    bool afterLetter = false;         // the first one, as the year of an era is: R8, 令和8
-};
-
 // Full-width digits are digits.
 char digitOf(std::string_view character) {
     const auto last = static_cast<std::uint8_t>(character.back());
@@ -59,9 +45,9 @@ char digitOf(std::string_view character) {
     return isDigit ? static_cast<char>('0' + last - kZero) : '\0';
 }
 
-DateText readDate(std::string_view value) {
-    DateText date;
-    std::vector<std::string>& groups = date.groups;
+// The first six groups of digits.
+std::vector<std::string> readDate(std::string_view value) {
+    std::vector<std::string> groups;
     bool open = false;
     while (!value.empty()) {
         const std::string_view character = value.substr(0, platform::firstCharLength(value));
@@ -69,7 +55,6 @@ DateText readDate(std::string_view value) {
         value.remove_prefix(character.size());
         if (!c) {
             open = false;
-            if (groups.empty()) date.afterLetter = isLetter(character);
             continue;
         }
         if (!open || groups.back().size() == kLongestGroup) {
@@ -85,7 +70,7 @@ DateText readDate(std::string_view value) {
         groups.insert(groups.begin() + 1, {day.substr(4, 2), day.substr(6)});
         groups[0].resize(4);
     }
-    return date;
+    return groups;
 }
 
 // The date letters of a mask, each run of one once.
@@ -107,29 +92,6 @@ std::vector<LetterRun> letterRuns(std::string_view mask) {
     return runs;
 }
 
-// Whether what the mask shows of a date is one of the calendar.
-bool isPossible(std::span<const LetterRun> shown, const DateText& date, std::int64_t year,
-                std::int32_t month, std::int32_t day) {
-    const auto shows = [&](char letter) {
-        return std::ranges::find(shown, letter, &LetterRun::letter) != shown.end();
-    };
-    const bool underEra = shows('g') || shows('e');
-    const bool showsYear = shows('y') || underEra;
-    constexpr std::int64_t kFirstWithoutEra = 1000, kLast = 9999;
-    const bool isEraYear = year < kFirstWithoutEra && (underEra || date.afterLetter);
-    if (showsYear && (year < 1 || year > kLast || isEraYear)) return false;
-    // Beside hours alone, M is taken for minutes.
-    if (shows('h') && !showsYear && !shows('d')) return true;
-    if (shows('m') && (month < 1 || month > 12)) return false;
-    if (!shows('d')) return true;
-    constexpr std::int32_t kLeapYear = 2000;
-    const std::chrono::year_month_day whole{
-        std::chrono::year(showsYear ? static_cast<int>(year) : kLeapYear),
-        std::chrono::month(shows('m') ? static_cast<unsigned>(month) : 1),
-        std::chrono::day(static_cast<unsigned>(day))};
-    return day >= 1 && day <= 31 && whole.ok();
-}
-
 std::string padded(std::string digits, std::size_t width) {
     if (digits.size() < width) digits.insert(0, width - digits.size(), '0');
     return digits;
@@ -137,20 +99,18 @@ std::string padded(std::string digits, std::size_t width) {
 
 }  // namespace
 
-MaskedText<std::string> formatDateText(std::span<const std::string> eras, std::string_view mask,
-                                       std::string_view value) {
+std::string formatDateText(std::span<const std::string> eras, std::string_view mask,
+                           std::string_view value) {
     std::string out;
-    if (mask.empty() || value.find_first_not_of(' ') == std::string_view::npos) return {kOk, out};
-    const DateText read = readDate(value);
-    std::vector<std::string> groups = read.groups;
+    if (mask.empty() || value.find_first_not_of(' ') == std::string_view::npos) return out;
+    std::vector<std::string> groups = readDate(value);
     const std::vector<LetterRun> runs = letterRuns(mask);
     // A short mask with a short value may be a time alone.
     const std::size_t hour = runs.size() <= 4 && groups.size() <= 3 ? 0 : 3;
     groups.resize(6);
     const std::int64_t year = toNumber(groups[0]);
-    const std::int32_t month = toNumber(groups[1]), day = toNumber(groups[2]);
-    if (!isPossible(runs, read, year, month, day)) return {kTooLong, {}};
-    const std::int64_t date = year * 10000 + std::int64_t{month} * 100 + day;
+    const std::int64_t month = toNumber(groups[1]), day = toNumber(groups[2]);
+    const std::int64_t date = year * 10000 + month * 100 + day;
     const Era era = eraOf(eras, date);
 
     const auto field = [&](char letter, std::size_t width) -> std::string {
@@ -193,7 +153,7 @@ MaskedText<std::string> formatDateText(std::span<const std::string> eras, std::s
             current = letter;
         }
     }
-    return {kOk, std::move(out)};
+    return out;
 }
 
 }  // namespace ox

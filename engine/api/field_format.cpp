@@ -60,7 +60,7 @@ MaskedText<Text> alignText(bool cutOverflow, std::string_view mask, View value) 
 MaskedText<std::string> formatDateOrNumber(const MaskSettings& settings, std::string_view mask,
                                            std::u16string_view value) {
     if (isDateMask(mask))
-        return formatDateText(settings.eras, mask, platform::cp932FromUtf16(value));
+        return {kOk, formatDateText(settings.eras, mask, platform::cp932FromUtf16(value))};
     MaskedText<std::string> number = formatNumberText(mask, value, settings.overflowChar);
     if (number.text && number.text->size() < mask.size())
         number.text->insert(0, mask.size() - number.text->size(), ' ');

@@ -41,10 +41,10 @@ MaskedText<std::string> formatCalculated(const MaskSettings&, std::string_view m
                                          std::string number);
 
 // Reads year, month, day, hour, minute and second from the groups of digits in the value; the first
-// three may be one group of eight digits. A time that is missing is zero. What the mask shows of a
-// date must be possible, and a year under an era is one of the calendar: R8.4.1 does not fit.
-MaskedText<std::string> formatDateText(std::span<const std::string> eras, std::string_view mask,
-                                       std::string_view value);
+// three may be one group of eight digits. What is missing is zero. Nothing is refused, and only a
+// blank value gives an empty text.
+std::string formatDateText(std::span<const std::string> eras, std::string_view mask,
+                           std::string_view value);
 
 // Nothing is rounded: a value with more digits than the picture does not fit, and a minus needs a
 // digit's place. A text that is no number does not fit either.
