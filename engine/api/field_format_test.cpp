@@ -108,6 +108,8 @@ TEST(NumberPicture, PlacesDigitsWithoutRounding) {
         EXPECT_EQ(result, shown ? kOk : kTooLong) << picture << ' ' << value;
         EXPECT_EQ(text.value_or("nothing"), shown ? shown : "nothing") << picture << ' ' << value;
     }
+    for (const char16_t* wrong : {u"1.2.3", u"2026.4.1", u"１．２．３"})
+        EXPECT_EQ(formatNumberText("#,##0", wrong, '*').result, kBadMask);
     for (const char* wrong : {"0#", ".#0", "#.#.#", "#,##x", "#.0,0"})
         EXPECT_EQ(formatNumberText(wrong, u"", 0).result, kBadMask) << wrong;
     EXPECT_EQ(formatNumberText("#,##0", u"12.5", '*').text, "*****");

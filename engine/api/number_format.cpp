@@ -25,6 +25,10 @@ struct Parts {
     }
 };
 
+bool isPoint(char16_t c) {
+    return c == u'.' || c == u'．';
+}
+
 std::size_t positions(std::string_view picture) {
     return picture.size() - static_cast<std::size_t>(std::ranges::count(picture, ','));
 }
@@ -113,7 +117,10 @@ MaskedText<std::string> formatNumberText(std::string_view picture, std::u16strin
         places.fraction.find('.') != std::string_view::npos)
         return {kBadMask, {}};
     auto number = readNumber(value);
-    if (!number) return tooLong();
+    if (!number) {
+        if (std::ranges::count_if(value, isPoint) > 1) return {kBadMask, {}};
+        return tooLong();
+    }
     // Hosts write 00001200. Codes, whose masks have no commas, keep their zeros.
     if (places.whole.find(',') != std::string_view::npos ||
         Parts(number->digits).whole.size() > positions(places.whole))
