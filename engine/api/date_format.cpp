@@ -102,7 +102,6 @@ std::string padded(std::string digits, std::size_t width) {
 std::string formatDateText(std::span<const std::string> eras, std::string_view mask,
                            std::string_view value) {
     std::string out;
-    if (mask.empty() || value.find_first_not_of(' ') == std::string_view::npos) return out;
     std::vector<std::string> groups = readDate(value);
     const std::vector<LetterRun> runs = letterRuns(mask);
     // A short mask with a short value may be a time alone.

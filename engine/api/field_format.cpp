@@ -59,6 +59,7 @@ MaskedText<Text> alignText(bool cutOverflow, std::string_view mask, View value) 
 
 MaskedText<std::string> formatDateOrNumber(const MaskSettings& settings, std::string_view mask,
                                            std::u16string_view value) {
+    if (isDateMask(mask) && isBlank(withoutLineEnd(value))) return {kOk, ""};
     if (isDateMask(mask))
         return {kOk, formatDateText(settings.eras, mask, platform::cp932FromUtf16(value))};
     MaskedText<std::string> number = formatNumberText(mask, value, settings.overflowChar);

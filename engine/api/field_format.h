@@ -41,8 +41,7 @@ MaskedText<std::string> formatCalculated(const MaskSettings&, std::string_view m
                                          std::string number);
 
 // Reads year, month, day, hour, minute and second from the groups of digits in the value; the first
-// three may be one group of eight digits. What is missing is zero. Nothing is refused, and only a
-// blank value gives an empty text.
+// three may be one group of eight digits. What is missing is zero, and nothing is refused.
 std::string formatDateText(std::span<const std::string> eras, std::string_view mask,
                            std::string_view value);
 

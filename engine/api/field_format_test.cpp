@@ -28,8 +28,6 @@ TEST(DateMask, ReadsGroupsOfDigitsAndNamesTheEra) {
              Case{"HH:NN", "9:5", "09:05"},
              Case{"yyyy/mm/dd hh:nn", "2020/1/2 3:4", "2020/01/02 03:04"},
              Case{"YYYY年YY", "2026", "2026年"},
-             Case{"YY", "", ""},
-             Case{"YY/MM/DD", "  ", ""},
              Case{"GGGE年M月D日", "20260401", "令和8年04月01日"},
              Case{"YYYY/MM/DD HH:NN", "20260401 9:05", "2026/04/01 09:05"},
              Case{"YYYY/M/D", "２０２６年４月１日", "2026/4/1"},
@@ -43,6 +41,8 @@ TEST(DateMask, ReadsGroupsOfDigitsAndNamesTheEra) {
              Case{"YYYY/MM/DD", "202604011", "202604011/00/00"},
          })
         EXPECT_EQ(formatDateText({}, sjis(mask), sjis(value)), sjis(shown)) << mask << ' ' << value;
+    for (const char16_t* blank : {u"", u"  ", u"　", u"\r\n"})
+        EXPECT_EQ(formatByMaskW({}, "YY/MM/DD", blank).text, u"");
 }
 
 TEST(DateMask, CallersErasGoFirstFromTheirStart) {
