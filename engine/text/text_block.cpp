@@ -182,20 +182,19 @@ bool isNumber(std::span<const TextChar> chars) {
     });
 }
 
-bool losesDigits(std::span<const TextChar> chars, std::span<const TextLine> lines,
-                 TextFrame frame) {
+// Whether a number has to stand in one line: without some of its digits it would be another one.
+bool needsOneLine(std::span<const TextChar> chars, std::span<const TextLine> lines,
+                  const LineRules& rules, std::int64_t extent, TextFrame frame) {
+    // A frame that is drawn as wide as its text is narrower in measuring units, by up to this.
+    constexpr std::int64_t kHair = 2 * 23040;
+    if (!isNumber(chars)) return false;
+    if (lines.size() > 1 && lineLength(chars, rules) <= extent + kHair) return true;
     std::size_t shown = 0;
     for (const TextLine& line : lines) {
         if (!frame.holds(frame.nextLine(line)) && shown > 0) break;
         shown = line.last;
     }
     return std::ranges::any_of(chars.subspan(shown), isOneOf(kDigits));
-}
-
-// Whether a line has room when its letters stand a little closer. Frames that are drawn as wide as
-// their text are too narrow by a hair.
-constexpr bool nearlyFits(std::int64_t length, std::int64_t extent) {
-    return length - length / 32 <= extent;
 }
 
 // A font in which a number has room in one line, until the end of its scope.
@@ -219,6 +218,22 @@ class NarrowFont {
     TextFont font_;
 };
 
+// Up to the end of its frame, without the blanks of its mask.
+TextLine lineOfNumber(OutputContext& context, std::u16string_view text,
+                      std::vector<TextChar>& chars, LineRules& rules, std::int64_t extent,
+                      std::optional<NarrowFont>& font) {
+    while (isOneOf(kBlanks)(chars.back())) chars.pop_back();
+    chars.erase(chars.begin(), std::ranges::find_if_not(chars, isOneOf(kBlanks)));
+    const std::int64_t length = lineLength(chars, rules);
+    rules.align = length > extent ? kJustified : kAlignEnd;
+    // What is hardly too long has room when its letters stand closer.
+    if (length - length / 32 > extent) {
+        font.emplace(context, length, extent, rules.breaking.measureHeights);
+        measureCharacters(*context.text, TextMeasure(context), text, chars);
+    }
+    return {0, chars.size(), true, true};
+}
+
 std::int32_t drawText(OutputContext& context, const Text2Record& record, std::u16string_view text,
                       TextSource source, Generation generation) {
     if (!context.text->measureFont || !context.text->targetFont) return kNoFont;
@@ -239,23 +254,10 @@ std::int32_t drawText(OutputContext& context, const Text2Record& record, std::u1
     LineRules rules = lineRules(context, record, frame, measure);
     std::vector<TextLine> lines = splitLines(chars, rules.breaking);
     if (record.lineFeed >= 2 && lines.size() > 1) lines.resize(1);
-    std::optional<NarrowFont> narrow;
     const std::int64_t extent = TextFrame(frame).nextLine({.startsParagraph = true}).extent;
-    // Without some of its digits a number would be another one.
-    if (isNumber(chars) &&
-        ((lines.size() > 1 && nearlyFits(lineLength(chars, rules), extent)) ||
-         losesDigits(chars, lines, frame))) {
-        // One line up to the end of the frame, without the blanks of the mask.
-        while (isOneOf(kBlanks)(chars.back())) chars.pop_back();
-        chars.erase(chars.begin(), std::ranges::find_if_not(chars, isOneOf(kBlanks)));
-        lines = {{0, chars.size(), true, true}};
-        const std::int64_t length = lineLength(chars, rules);
-        rules.align = length > extent ? kJustified : kAlignEnd;
-        if (!nearlyFits(length, extent)) {
-            narrow.emplace(context, length, extent, rules.breaking.measureHeights);
-            measureCharacters(*context.text, TextMeasure(context), text, chars);
-        }
-    }
+    std::optional<NarrowFont> narrow;
+    if (needsOneLine(chars, lines, rules, extent, frame))
+        lines = {lineOfNumber(context, text, chars, rules, extent, narrow)};
 
     const TargetFont font(context);
     const auto placed = placeLines(context, chars, lines, frame, rules, generation);
