@@ -73,15 +73,23 @@ class ChangeFinder {
         if (isNew && changed.empty()) return;
         const int line = isNew ? free_ : origin.line;
         const bool hasLine = !isNew || source_.isList || line < count_;
-        const bool isFound = hasLine && stands(line, origin, changed);
-        if (isFound) changes_.lines[record] = line;
+        const bool isHidden =
+            hasLine && std::any_of(changed.begin(), changed.end(), [&](int column) {
+                return source_.isHidden(line, column) && !isBlank(data_.text(record, column));
+            });
+        QStringList* const refused = !hasLine                         ? &changes_.homeless
+                                     : !stands(line, origin, changed) ? &changes_.overtaken
+                                     : isHidden                       ? &changes_.hidden
+                                                                      : nullptr;
         for (const int column : changed) {
-            if (isFound)
-                changes_.cells.push_back({record, line, column, data_.text(record, column)});
+            if (refused)
+                *refused += nameOf(data_, record, column);
             else
-                (hasLine ? changes_.overtaken : changes_.homeless) += nameOf(data_, record, column);
+                changes_.cells.push_back({record, line, column, data_.text(record, column)});
         }
-        if (isFound && !changed.empty()) free_ = std::max(free_, line + 1);
+        if (refused) return;
+        changes_.lines[record] = line;
+        if (!changed.empty()) free_ = std::max(free_, line + 1);
     }
 
     void remove(const RecordOrigin& origin) {
@@ -151,13 +159,15 @@ QString unsavedText(const DataChanges& changes) {
                                            "「ﾃﾞｰﾀ読込」で読み直してから、入力し直して下さい。")},
         {changes.homeless, QStringLiteral("登録した範囲に空いた行がありません。"
                                           "帳票登録で範囲を広げてから、もう一度保存して下さい。")},
+        {changes.hidden, QStringLiteral("結合されたセルに隠れて、見えないところがあります。")},
         {changes.foreign, QStringLiteral("ファイルにない列です。")},
         {changes.left, QStringLiteral("削除した件の行は、シートに残っています。"
                                       "表計算ソフトで削除して下さい。")},
     };
     QStringList parts;
     if (!changes.areAllSaved())
-        parts += QStringLiteral("保存できなかった変更があります。ほかの変更は保存しました。");
+        parts += QStringLiteral("保存できなかった変更があります。") +
+                 (changes.cells.empty() ? QString() : QStringLiteral("ほかの変更は保存しました。"));
     for (const auto& [lines, reason] : reasons)
         if (!lines.isEmpty()) parts += reason + u'\n' + firstLines(lines);
     return parts.join("\n\n");

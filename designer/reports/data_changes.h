@@ -17,6 +17,8 @@ struct SourceLines {
     bool isList = false;
     // Its result changes with other values: it does not tell one record from another.
     std::function<bool(int line, int column)> isFormula = [](int, int) { return false; };
+    // Nobody would see what is typed there.
+    std::function<bool(int line, int column)> isHidden = isFormula;
 };
 
 struct CellChange {
@@ -34,12 +36,13 @@ struct DataChanges {
     QStringList overtaken;           // the line reads otherwise
     std::vector<RecordOrigin> kept;  // of these: could not be removed
     QStringList homeless;            // no line is free
+    QStringList hidden;              // somewhere nobody would see a value
     QStringList foreign;             // the source does not have the column
     // Removed records whose lines stay, which is no reason to save again.
     QStringList left;
 
     bool areAllSaved() const {
-        return overtaken.isEmpty() && homeless.isEmpty() && foreign.isEmpty();
+        return overtaken.isEmpty() && homeless.isEmpty() && hidden.isEmpty() && foreign.isEmpty();
     }
 };
 

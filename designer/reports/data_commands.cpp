@@ -46,7 +46,7 @@ void saveDataInWorkbook(ReportSession& session, QWidget* parent, const QString& 
     if (!session.cameFromWorkbook())
         question += QStringLiteral(
             "\n\n画面のデータはこのシートから読み込んだものではないため、"
-            "登録した範囲にあるデータを上書きします。");
+            "登録した範囲にあるデータは、画面のデータに置き換わります。");
     if (!session.document().questions().confirm(question, title)) return;
     ProgressWindow progress(parent);
     session.saveWorkbook(progress);

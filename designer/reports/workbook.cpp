@@ -203,6 +203,16 @@ std::optional<QSet<QPoint>> Workbook::formulas(const QString& sheet) {
     return cells;
 }
 
+std::optional<std::vector<QRect>> Workbook::mergedCells(const QString& sheet) {
+    const auto result = ask("merged_areas", {{"sheet", sheet}});
+    if (!result) return std::nullopt;
+    std::vector<QRect> areas;
+    for (const QJsonValue& area : result->toArray())
+        areas.emplace_back(QPoint(area[2].toInt(), area[0].toInt()),
+                           QPoint(area[3].toInt(), area[1].toInt()));
+    return areas;
+}
+
 bool Workbook::write(const QString& sheet, const std::vector<Change>& changes) {
     QJsonArray cells;
     for (const Change& change : changes) {

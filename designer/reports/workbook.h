@@ -35,6 +35,8 @@ class Workbook {
     // Whether its text is the name of an error, such as #N/A.
     bool hasError(QPoint cell) const { return errors_.contains(cell); }
     std::optional<QSet<QPoint>> formulas(const QString& sheet);
+    // Of each, only the first cell is seen.
+    std::optional<std::vector<QRect>> mergedCells(const QString& sheet);
 
     struct Change {
         QPoint cell;

@@ -80,8 +80,10 @@ class Worksheet {
             count_ = end - first_;
         }
         const auto formulas = workbook_.formulas(sheet_);
-        if (!formulas) return failed();
+        const auto merged = workbook_.mergedCells(sheet_);
+        if (!formulas || !merged) return failed();
         formulas_ = *formulas;
+        merged_ = *merged;
         return true;
     }
     // False: the user does not want to lose what saving leaves out.
@@ -133,6 +135,12 @@ class Worksheet {
         for (const int place : places_) source.hasColumn.push_back(place > 0);
         source.isFormula = [this](int line, int column) {
             return formulas_.contains(cellOf(line, places_[static_cast<std::size_t>(column)]));
+        };
+        source.isHidden = [this](int line, int column) {
+            const QPoint cell = cellOf(line, places_[static_cast<std::size_t>(column)]);
+            return std::any_of(merged_.begin(), merged_.end(), [cell](const QRect& area) {
+                return area.contains(cell) && area.topLeft() != cell;
+            });
         };
         source.lines.reserve(count_);
         while (static_cast<int>(source.lines.size()) < count_) {
@@ -245,6 +253,7 @@ class Worksheet {
     Workbook workbook_;
 
     QSet<QPoint> formulas_;
+    std::vector<QRect> merged_;
     std::vector<int> places_;
     int lastPlace_ = 0;
     int named_ = 0;       // places with a name; 0: there are no names

@@ -594,6 +594,11 @@ class WorkbookFile:
         return not any(element.attributes.get("fullCalcOnLoad") in ("1", "true")
                        for element in elements(self.part(self.workbook), "calcPr"))
 
+    def merged_areas(self, sheet):
+        """First and last row, first and last column of each."""
+        return [area(reference.decode()) for reference in re.findall(
+            rb"""<(?:\w+:)?mergeCell\s[^>]*?ref=["']([^"']+)""", self.part(self.sheet_part(sheet)))]
+
     # ---- Changes
 
     def change(self, sheet, changes, results):

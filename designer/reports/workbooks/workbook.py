@@ -371,6 +371,9 @@ class Workbook:
     def formula_places(self, sheet):
         return [place for name, *place in self.formulas if name == sheet]
 
+    def merged_areas(self, sheet):
+        return self.file.merged_areas(sheet) if self.file else []
+
     def write(self, sheet, cells):
         """cells: row, column, text and the digits of the amount that it is, else None."""
         top, left = min(cell[0] for cell in cells), min(cell[1] for cell in cells)
