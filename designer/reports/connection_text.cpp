@@ -82,6 +82,14 @@ std::optional<QString> opened(const QString& value, const QByteArray& purpose) {
     return QString::fromUtf8(*secret);
 }
 
+// Many switches of PostgreSQL's driver as one number: how many in two digits, then their bits.
+bool writesLogs(const QString& switches) {
+    constexpr unsigned kLogs = 0xC00;
+    bool isNumber = false;
+    const unsigned bits = switches.mid(2).toUInt(&isNumber, 16);
+    return !isNumber || (bits & kLogs) != 0;
+}
+
 }  // namespace
 
 std::optional<QString> sealPasswords(const QString& connection) {
@@ -132,8 +140,10 @@ QString plainConnection(const QString& connection) {
 QString dangerousSetting(const QString& connection) {
     // Parts of keywords of many drivers.
     static constexpr const char* kFiles[] = {
-        "FILEDSN", "SAVEFILE", "TRACEF",  "TRACEP", "LOADEXT", "PLUGIN",   "DLL",
-        "LIBRARY", "LOGFILE",  "LOGPATH", "LOGDIR", "DUMP",    "LOAD_DATA"};
+        "FILEDSN", "SAVEFILE", "TRACEF", "TRACEP", "LOADEXT", "PLUGIN", "DLL", "LIBRARY", "LOGFILE",
+        "LOGPATH", "LOGDIR", "DUMP", "LOAD_DATA",
+        // Of the driver manager: the first sets this program's environment.
+        "DMENVATTR", "DMCONNATTR", "DMSTMTATTR"};
     static constexpr const char* kSwitches[] = {"TRACE", "DEBUG", "COMMLOG",
                                                 "B2",    "B3",    "ENABLE_LOCAL_INFILE"};
     bool hasDriver = false;
@@ -153,6 +163,7 @@ QString dangerousSetting(const QString& connection) {
         if (value.isEmpty()) continue;
         // Options inside of options: this one can name a library that holds the key.
         if (value.contains(QLatin1String("sslkey"), Qt::CaseInsensitive)) return keyword;
+        if (is("CX") && writesLogs(value)) return keyword;
         // A first statement that lets the server ask for files of this machine.
         if (contains("STMT") &&
             value.trimmed().startsWith(QLatin1String("LOAD"), Qt::CaseInsensitive))

@@ -52,8 +52,11 @@ TEST(Connection, NamesSettingsThatActOnThisMachine) {
           {"DSN=a;pqopt={sslcert=a sslkey=/tmp/x:y}", "pqopt"},
           {"DSN=a;Debug=1", "Debug"},
           {"DSN=a;InitStmt={ load data local infile 'x' into table y}", "InitStmt"},
+          {"DSN=a;dmEnvAttr=SQL_ATTR_UNIXODBC_ENVATTR={LD_PRELOAD=/x.so}", "dmEnvAttr"},
+          {"DSN=a;CX=fffffff", "CX"},
+          {"DSN=a;CX=1c 3050c8b", "CX"},
           // As drivers and data sources are written everywhere.
-          {"DRIVER={PostgreSQL Unicode};SERVER=a;Debug=0;CommLog=0;B2=0;UID=log", ""},
+          {"DRIVER={PostgreSQL Unicode};SERVER=a;Debug=0;CommLog=0;B2=0;CX=1c305008b;UID=log", ""},
           {"DRIVER={MariaDB Unicode};DATABASE=load;INITSTMT=SET NAMES utf8mb4", ""},
           {"DRIVER=SQLite3;Database=/home/a/b.db;Tracefile=;LoadExt=;PWD=", ""}})
         EXPECT_EQ(dangerousSetting(text), setting) << text;
