@@ -111,6 +111,7 @@ bool Database::open(std::shared_ptr<DatabaseConnection> connection) {
     Worker* const worker = worker_.get();
     if (!wait([worker] { worker->opened = worker->connection->open(worker->error); })) return false;
     error_ = worker->error;
+    if (worker->opened) dialect_ = &worker->connection->dialect();
     return worker->opened;
 }
 
@@ -124,10 +125,6 @@ bool Database::openAccess(const QString& copy) {
 
 void Database::onlyRead() {
     if (worker_) wait([worker = worker_.get()] { worker->connection->onlyRead(); });
-}
-
-const QueryDialect& Database::dialect() const {
-    return worker_->connection->dialect();
 }
 
 bool Database::isLost() const {

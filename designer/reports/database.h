@@ -31,7 +31,7 @@ class Database {
     std::optional<QueryResult> run(const Query& query);
     // From now on the database refuses to change anything, or takes it back.
     void onlyRead();
-    const QueryDialect& dialect() const;  // once it is open
+    const QueryDialect& dialect() const { return *dialect_; }  // once it was open
     const QString& error() const { return error_; }
     // The last query failed as the connection is gone: no other one can work.
     bool isLost() const;
@@ -45,6 +45,7 @@ class Database {
 
     std::function<bool(int)> keepWaiting_;
     std::shared_ptr<Worker> worker_;  // none: not connected
+    const QueryDialect* dialect_ = nullptr;
     QString error_;
 };
 

@@ -98,6 +98,10 @@ TEST(Database, FindsTheRecordThatAValueCameFrom) {
                         {DatabaseValue::kNumber, "1234567.40"}),
                   2u);
         EXPECT_EQ(count("SELECT no FROM ox_test WHERE no = COALESCE(%a%, 7)", {}), 1u);
+        // PostgreSQL takes no wider integer here.
+        EXPECT_EQ(count("SELECT no FROM ox_test WHERE SUBSTR('abc', %a%, 1) = 'b'",
+                        {DatabaseValue::kNumber, "2"}),
+                  2u);
         for (const char* form : {"SELECT no FROM ox_test WHERE name = '%a%'",
                                  "SELECT no FROM ox_test WHERE name = %a%"})
             EXPECT_EQ(count(form, {DatabaseValue::kText, "a\\' OR 1=1 -- "}), 0u);

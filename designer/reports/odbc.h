@@ -50,7 +50,7 @@ enum Type : Small {
     kTimestamp = 93,
 };
 // Of our variables.
-enum : Small { kAsBytes = 1, kAsDouble = 8, kAsBit = -7, kAsInt64 = -25 };
+enum : Small { kAsBytes = 1, kAsDouble = 8, kAsBit = -7, kAsInt32 = -16, kAsInt64 = -25 };
 
 struct Manager {
     Result (*SQLAllocHandle)(Small kind, Handle parent, Handle* handle);

@@ -163,6 +163,7 @@ class Statement {
   private:
     struct Bound {
         QByteArray text;
+        std::int32_t shortInteger;
         std::int64_t integer;
         double real;
         odbc::Length length;
@@ -180,9 +181,14 @@ class Statement {
                                                   room, &bound.length);
             };
             const DatabaseValue& value = values[i];
-            bool isInteger = false;
+            const bool isNumber = value.type == DatabaseValue::kNumber;
+            bool isInteger = false, isShort = false;
             bound.integer = value.text.toLongLong(&isInteger);
-            if (value.type == DatabaseValue::kNumber && isInteger) {
+            bound.shortInteger = value.text.toInt(&isShort);
+            if (isNumber && isShort) {  // as it is written in a query: many functions take no other
+                bound.length = sizeof bound.shortInteger;
+                bind(odbc::kAsInt32, odbc::kInteger, 10, &bound.shortInteger);
+            } else if (isNumber && isInteger) {
                 bound.length = sizeof bound.integer;
                 bind(odbc::kAsInt64, odbc::kBigInt, 19, &bound.integer);
             } else if (value.type == DatabaseValue::kReal) {
