@@ -452,25 +452,49 @@ TEST_F(DataSources, FailuresNameTheirReasonAndNoPassword) {
                     .startsWith("データベースをオープンできません。"));
 }
 
-TEST_F(DataSources, AQueryThatFailsForEveryRecordIsToldOnce) {
+TEST_F(DataSources, AQueryThatFailsAsksOnceWhetherToReadOn) {
     settings->set(keys::kDataReadErrorHide, false);
-    for (const auto& [query, told] : std::initializer_list<std::pair<QString, QString>>{
-             {"SELECT nothing FROM items", "クエリー実行エラー .*nothing.*\n.*（2件のレコード）"},
-             {"SELECT customer FROM invoices WHERE number = 'A-%line%'",
-              "m_strfunMakeQuery Error 列 line がありません。\n抽出できる.*\n.*（2件のレコード）"},
-             {"SELECT item FROM items WHERE number = '%number%' AND line = 2",
-              "抽出できるレコードがありませんでした。\nSELECT item [^（]*"},
-             {"SELECT @a",
-              "クエリー実行エラー クエリーの8文字目の @ は使えません。\nSELECT "
-              "@a（2件のレコード）"},
+    report.odbc.query =  // all other fields have a column
+        "SELECT *, 1 AS [post code], 1 AS address, 1 AS building, 1 AS person, 1 AS subject, 1 AS "
+        "due, 1 AS bank, 1 AS base8, 1 AS barcode, 1 AS [barcode text] FROM invoices ORDER BY date";
+    struct Case {
+        QString query, failure;
+        int records;
+    };
+    for (const auto& [query, failure, records] : {
+             Case{"SELECT nothing FROM items", "クエリー実行エラー .*nothing.*\n", 2},
+             Case{"SELECT customer FROM invoices WHERE number = 'A-%line%'",
+                  "m_strfunMakeQuery Error 列 line がありません。\n抽出できる.*\n", 2},
+             // It counts nothing, and finds that.
+             Case{"SELECT COUNT(*) FROM items WHERE number IN ('%number%', '%no%')",
+                  "m_strfunMakeQuery Error 列 no がありません。\n", 2},
+             Case{"SELECT item FROM items WHERE number = '%number%' AND line = 2",
+                  "抽出できるレコードがありませんでした。\n", 1},
+             Case{"SELECT @a", "クエリー実行エラー クエリーの8文字目の @ は使えません。\n", 2},
              // Here "%" is no mistake.
-             {"SELECT customer FROM invoices WHERE customer LIKE '%野商%'", ""}}) {
+             Case{"SELECT customer FROM invoices WHERE customer LIKE '%野商%'", "", 0},
+             Case{"SELECT strftime('%Y年%m月', '%date%')", "", 0},
+         }) {
+        SCOPED_TRACE(query.toStdString());
+        const QString message = failure + QRegularExpression::escape(query);
+        const auto expect = [](const QStringList& shown, const QString& wanted) {
+            EXPECT_TRUE(QRegularExpression("^" + wanted + "$").match(shown.join('|')).hasMatch())
+                << shown.join('|').toStdString();
+        };
         setQuery("notes", query);
         questions.told.clear();
+        questions.asked.clear();
         EXPECT_TRUE(read());
         EXPECT_EQ(session.data().recordCount(), 3);
-        EXPECT_TRUE(QRegularExpression("^" + told + "$").match(questions.told.join('|')).hasMatch())
-            << questions.told.join('|').toStdString();
+        expect(questions.asked, records > 0 ? message + "\n続行しますか？" : "");
+        expect(questions.told, records > 1 ? message + "（2件のレコード）" : "");
+        if (records < 2) continue;
+        questions.answers = {Questions::Answer::kNo};
+        questions.told.clear();
+        EXPECT_TRUE(read());
+        EXPECT_EQ(text(0, "customer"), "𠮷野商店 御中");
+        EXPECT_EQ(session.data().recordCount(), 1);
+        EXPECT_EQ(told(), "");
     }
 }
 

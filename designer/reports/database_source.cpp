@@ -81,19 +81,30 @@ class DatabaseReader {
                                                kReportPrintingTitle);
     }
 
-    // What fails for one record mostly fails for all: each query is told of once, at the end.
+    // What fails for one record mostly fails for all: it is told once, at the end.
     void fail(const ReportColumn& field, Icon icon, const QString& message) {
         if (cancelled_ || lost_) return;
         Failure& failure = failures_[field.query];
-        if (failure.records.empty()) failure = {icon, message, {}};
+        if (failure.records.empty()) failure = {icon, message, {}, false};
         failure.records.insert(done_);
     }
     void failUnlessQuiet(const ReportColumn& field, Icon icon, const QString& message) {
         if (!reading_.quiet) fail(field, icon, message);
     }
+    // Of a field's query: at the first record the user decides whether to read on.
+    void queryFailed(const ReportColumn& field, Icon icon, const QString& message,
+                     bool isToldAlways = false) {
+        if (reading_.quiet && !isToldAlways) return;
+        const bool isFirst = !failures_.contains(field.query);
+        fail(field, icon, message);
+        if (!isFirst || reading_.quiet || stopped_) return;
+        failures_[field.query].asked = true;
+        askToGoOn(message + u'\n');
+    }
     void tellFailures() {
         for (const auto& [query, failure] : failures_) {
             const std::size_t count = failure.records.size();
+            if (failure.asked && count == 1) continue;
             tell(failure.icon,
                  count == 1 ? failure.message
                             : failure.message + QStringLiteral("（%1件のレコード）").arg(count));
@@ -152,7 +163,6 @@ class DatabaseReader {
         main_ = *std::move(result);
         // The queries of fields come with the form.
         database_.onlyRead();
-        dialect_ = &database_.dialect();
         return true;
     }
 
@@ -218,27 +228,32 @@ class DatabaseReader {
 
     // At least one record. None: there is none, which is told of unless the field may be empty.
     std::optional<QueryResult> askForField(const ReportColumn& field, bool mayBeEmpty = false) {
-        const FieldQuery asked = readFieldQuery(
-            field.query, *dialect_, [&](const QString& name) -> std::optional<DatabaseValue> {
-                const int column = main_.find(name);
-                if (column < 0) return std::nullopt;
-                return (*record_)[column];
-            });
+        const FieldQuery asked =
+            readFieldQuery(field.query, database_.dialect(),
+                           [&](const QString& name) -> std::optional<DatabaseValue> {
+                               const int column = main_.find(name);
+                               if (column < 0) return std::nullopt;
+                               return (*record_)[column];
+                           });
         auto result = asked.refused.isEmpty() ? ask(asked.query) : std::nullopt;
-        if (result && !result->rows.empty() && !result->columns.isEmpty()) return result;
+        const bool found = result && !result->rows.empty() && !result->columns.isEmpty();
+        if (found && !asked.isCertain) return result;
         const QString reason = asked.refused.isEmpty() ? database_.error() : asked.refused;
-        const QString message =
-            (result ? kNothingFound : QStringLiteral("クエリー実行エラー ") + reason) + u'\n' +
-            field.query;
-        // "%" also stands for any text in a comparison: only now the name may be a mistake.
+        QString message = field.query;
+        if (!found)
+            message = (result ? kNothingFound : QStringLiteral("クエリー実行エラー ") + reason) +
+                      u'\n' + message;
+        // "%" also stands for any text in a pattern: then the name may be a mistake only where the
+        // query fails.
         if (!asked.missing.isEmpty())
-            fail(field, Icon::kCritical,
-                 QStringLiteral("m_strfunMakeQuery Error 列 %1 がありません。\n")
-                         .arg(asked.missing) +
-                     message);
+            queryFailed(field, Icon::kCritical,
+                        QStringLiteral("m_strfunMakeQuery Error 列 %1 がありません。\n")
+                                .arg(asked.missing) +
+                            message,
+                        true);
         else if (!result || !mayBeEmpty)
-            failUnlessQuiet(field, Icon::kWarning, message);
-        return std::nullopt;
+            queryFailed(field, Icon::kWarning, message);
+        return found ? std::move(result) : std::nullopt;
     }
 
     // ---- Grids and graphs
@@ -248,7 +263,7 @@ class DatabaseReader {
         const ReportColumn& field = columns_[column];
         if (field.query.isEmpty()) return false;
         if (isSubQuery(field.query)) return true;
-        failUnlessQuiet(
+        queryFailed(
             field, Icon::kWarning,
             kind + QStringLiteral(" %1 のクエリーが不正です。 %2").arg(field.field, field.query));
         return false;
@@ -277,8 +292,8 @@ class DatabaseReader {
         if (count % graph.across != 0) graphFailed(graph);
     }
     void graphFailed(const ReportColumn& graph) {
-        failUnlessQuiet(graph, Icon::kCritical,
-                        QStringLiteral("m_intfunSetGraphData Error グラフのデータが足りません。"));
+        queryFailed(graph, Icon::kCritical,
+                    QStringLiteral("m_intfunSetGraphData Error グラフのデータが足りません。"));
     }
 
     // The column of the result for each column of the grid; -1: it stays empty. Empty, and told:
@@ -294,15 +309,14 @@ class DatabaseReader {
             if (named && !names[i].isEmpty()) {
                 source = result.find(names[i]);
                 if (source < 0) {
-                    failUnlessQuiet(grid, Icon::kCritical,
-                                    names[i] + QStringLiteral(" 抽出結果に列がありません。"));
+                    queryFailed(grid, Icon::kCritical,
+                                names[i] + QStringLiteral(" 抽出結果に列がありません。"));
                     return {};
                 }
             }
             if (source >= result.columns.size()) {
-                failUnlessQuiet(
-                    grid, Icon::kCritical,
-                    QStringLiteral("m_intfunSetGridData Error 抽出結果の列が足りません。"));
+                queryFailed(grid, Icon::kCritical,
+                            QStringLiteral("m_intfunSetGridData Error 抽出結果の列が足りません。"));
                 return {};
             }
             mapping.push_back(source);
@@ -401,13 +415,13 @@ class DatabaseReader {
         Icon icon{};
         QString message;
         std::set<int> records;
+        bool asked = false;
     };
     std::map<QString, Failure> failures_;  // by query
 
     AccessCopy copy_;
     QueryResult main_;
     Database database_;
-    const QueryDialect* dialect_ = nullptr;
     std::vector<std::vector<DatabaseValue>>::const_iterator record_;
     std::size_t first_ = 0;  // page of the record
     int extra_ = 0;          // pages that its grids have added

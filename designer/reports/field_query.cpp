@@ -20,8 +20,8 @@ const QRegularExpression& actingFunctions() {
             "^(?:blob_(?:ex|im)port|load_extension|fts3_tokenizer"  // SQLite and its driver
             "|(?:next|set)val|set_config|lo_(?:ex|im)port|query_to_xml.*|ts_(?:rewrite|stat)"
             "|connectby|crosstab.*|dblink.*|xpath_table|pg_stat_(?:file|reset.*|statements_reset)"
-            "|pg_(?:cancel|copy|create|drop|file|log|logical|ls|promote|read|reload|replication"
-            "|rotate|switch|terminate|wal)(?:_.*)?"                             // PostgreSQL
+            "|pg_(?:backup|cancel|copy|create|drop|file|log|logical|ls|promote|read|reload"
+            "|replication|rotate|start|stop|switch|terminate|wal)(?:_.*)?"      // PostgreSQL
             "|load_file|sys_(?:eval|exec|set)|(?:bfile|jfile|spider)_.*"        // MariaDB
             "|(?:dbms|utl)_.*|httpuritype|open(?:datasource|query|rowset))$"),  // others
         QRegularExpression::CaseInsensitiveOption);
@@ -36,29 +36,10 @@ constexpr const char* kStatements[] = {
 };
 constexpr const char* kChanges[] = {"DELETE", "INSERT", "MERGE", "REPLACE", "UPDATE"};
 
-// Of ODBC, in braces.
-constexpr const char* kTextEscapes[] = {"d", "escape", "t", "ts"};
-constexpr const char* kOtherEscapes[] = {"fn", "oj"};
-
 template <std::size_t kCount>
 bool isOneOf(const QueryToken& token, const char* const (&words)[kCount]) {
     return std::any_of(std::begin(words), std::end(words),
                        [&](const char* word) { return token.is(word); });
-}
-
-// {d '2026-01-05'} or {fn CURDATE()}. Some drivers cut them out of the query with no regard to what
-// else may stand in braces: a call of a procedure, another escape, a word without a blank behind
-// it.
-bool isEscape(const Tokens& tokens, std::size_t at) {
-    const auto behind = [&](std::size_t count) {
-        return tokens[std::min(at + count, tokens.size() - 1)];
-    };
-    if (isOneOf(behind(1), kTextEscapes))
-        return behind(2).kind == QueryToken::kText && behind(3).is("}");
-    const auto end =
-        std::find_if(tokens.begin() + static_cast<std::ptrdiff_t>(at) + 1, tokens.end() - 1,
-                     [](const QueryToken& token) { return token.is("{") || token.is("}"); });
-    return isOneOf(behind(1), kOtherEscapes) && behind(2).isApart && end->is("}");
 }
 
 // E'...', U&'...', _utf8'...': the database reads such a text in another way than this program.
@@ -68,12 +49,14 @@ bool isPrefix(const QueryToken& before, const QueryToken& token, const QueryToke
     return token.kind == QueryToken::kWord && (token.text.size() == 1 || token.text[0] == u'_');
 }
 
-// In brackets and backquotes, where not every driver looks for the end of a name.
+bool hasAny(const QString& text, const char* signs) {
+    return std::ranges::any_of(text, [&](QChar c) { return QLatin1String(signs).contains(c); });
+}
+
+// In names, where not every driver looks for the end.
 bool confusesDrivers(const QueryToken& token) {
-    return token.kind == QueryToken::kName &&
-           std::any_of(token.text.begin(), token.text.end(), [](QChar character) {
-               return QLatin1String("'\"{}?;").contains(character);
-           });
+    return token.kind == QueryToken::kName ? hasAny(token.text, "'\"{}?;")
+                                           : token.opening == u'"' && hasAny(token.text, "{}");
 }
 
 bool isUnderstood(const Tokens& tokens, std::size_t at, const QueryDialect& dialect) {
@@ -82,7 +65,6 @@ bool isUnderstood(const Tokens& tokens, std::size_t at, const QueryDialect& dial
     const QueryToken& token = tokens[at];
     const QueryToken& after = tokens[at + 1];
     if (token.is(";")) return after.is(";") || after.kind == QueryToken::kEnd;
-    if (token.is("{")) return isEscape(tokens, at);
     // "?" is the place of a value. SELECT ... INTO writes a table or a file.
     if (token.kind == QueryToken::kUnknown || token.is("?") || token.is("INTO") ||
         (token.is("NEXT") && after.is("VALUE")) || isPrefix(before, token, after) ||
@@ -123,20 +105,20 @@ QString writtenIn(const DatabaseValue& value) {
     return isNumber ? value.shown() : value.text;
 }
 
+// Behind them a text stands for itself.
+constexpr const char* kComparisons[] = {"=", "<>", "<", ">", "<=", ">=", "IN", "AND", "BETWEEN"};
+
 class Writer {
   public:
     Writer(const QueryDialect& dialect, const ValueOf& valueOf)
         : dialect_(dialect), valueOf_(valueOf) {}
 
+    // A name in a text that is compared, which no column has.
+    const QString& missing() const { return missing_; }
+
     Query write(const Tokens& tokens) {
-        for (std::size_t at = 0; at < tokens.size(); ++at) {
-            if (tokens[at].kind == QueryToken::kEnd || tokens[at].is(";")) break;
-            // {d '%day%'}: drivers look for no value in braces, which goes without them.
-            const bool isEscape = at + 3 < tokens.size() && tokens[at].is("{") &&
-                                  tokens[at + 2].kind == QueryToken::kText &&
-                                  tokens[at + 3].is("}") && withValues(tokens[at + 2].text);
-            const QueryToken& token = tokens[isEscape ? at + 2 : at];
-            if (isEscape) at += 3;
+        for (const QueryToken& token : tokens) {
+            if (token.kind == QueryToken::kEnd || token.is(";")) break;
             // A quote behind a letter and a second "-" could mean something else.
             if (token.isApart || !token.opening.isEmpty() ||
                 (token.is("-") && query_.text.endsWith(u'-')))
@@ -147,6 +129,8 @@ class Writer {
                 query_.text += token.text;
             else
                 putQuoted(token);
+            const bool isInList = token.is("(") || token.is(",") || token.kind == QueryToken::kText;
+            if (!isInList) isCompared_ = isOneOf(token, kComparisons);
         }
         return std::move(query_);
     }
@@ -180,7 +164,10 @@ class Writer {
     }
 
     void putQuoted(const QueryToken& token) {
-        const auto filled = token.kind == QueryToken::kName ? std::nullopt : withValues(token.text);
+        auto filled = token.kind == QueryToken::kName ? std::nullopt : withValues(token.text);
+        // Drivers rewrite what stands in braces, and none should have to know where a text ends.
+        if (token.opening.endsWith(u'\'') && hasAny(token.text, "{}") && !filled)
+            filled = token.text;
         if (filled)
             return put(
                 {token.kind == QueryToken::kDate ? DatabaseValue::kDate : DatabaseValue::kText,
@@ -197,7 +184,9 @@ class Writer {
         bool hasValue = false;
         for (qsizetype at = 0; at < text.size(); ++at) {
             const qsizetype end = text[at] == u'%' ? text.indexOf(u'%', at + 1) : -1;
-            const auto value = end < 0 ? std::nullopt : valueOf_(text.mid(at + 1, end - at - 1));
+            const QString name = end < 0 ? QString() : text.mid(at + 1, end - at - 1);
+            const auto value = end < 0 ? std::nullopt : valueOf_(name);
+            if (!value && isCompared_ && missing_.isEmpty()) missing_ = name;
             filled += value ? writtenIn(*value) : QString(text[at]);
             if (!value) continue;
             hasValue = true;
@@ -209,6 +198,8 @@ class Writer {
     const QueryDialect& dialect_;
     const ValueOf& valueOf_;
     Query query_;
+    bool isCompared_ = false;  // what comes next
+    QString missing_;
 };
 
 }  // namespace
@@ -230,10 +221,14 @@ FieldQuery readFieldQuery(const QString& text, const QueryDialect& dialect,
         queryTokens(text, dialect, [&](const QString& name) { return noticing(name).has_value(); });
     // Of a copied Access database nothing can be changed, and its own reader refuses the rest.
     const QueryToken* const refused = dialect.isAccess ? nullptr : partThatActs(tokens, dialect);
-    if (refused)
+    if (refused) {
         result.refused = refusal(*refused);
-    else
-        result.query = Writer(dialect, noticing).write(tokens);
+        return result;
+    }
+    Writer writer(dialect, noticing);
+    result.query = writer.write(tokens);
+    result.isCertain = !writer.missing().isEmpty();
+    if (result.isCertain) result.missing = writer.missing();
     return result;
 }
 

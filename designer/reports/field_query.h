@@ -19,6 +19,8 @@ struct FieldQuery {
     Query query{};      // a quoted text with names in it is one value
     QString refused{};  // says why the query may not run
     QString missing{};  // the first name between two "%" that is no column's
+    // Nothing else can be meant by it, as "%" in a pattern or in the form of a date.
+    bool isCertain = false;
 };
 
 // valueOf: of a column; none when the record has no such column.

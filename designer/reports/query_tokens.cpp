@@ -1,5 +1,6 @@
 #include "designer/reports/query_tokens.h"
 
+#include <QRegularExpression>
 #include <algorithm>
 
 namespace designer {
@@ -37,9 +38,9 @@ constexpr QueryDialect kDialects[] = {
     {.system = "", .quotes = "'\"`[", .backslashes = true},
 };
 constexpr QueryDialect kAccess{
-    .system = "Access", .quotes = "'\"[#", .signs = "\\", .isAccess = true, .needsEnds = true};
+    .system = "Access", .quotes = "'\"[#", .signs = "\\{}", .isAccess = true, .needsEnds = true};
 
-constexpr const char* kCommonSigns = "+-*/%<>=!|&^~#(){},.;?";
+constexpr const char* kCommonSigns = "+-*/%<>=!|&^~#(),.;?";
 
 bool contains(const char* signs, QChar character) {
     return QLatin1String(signs).contains(character);
@@ -112,6 +113,7 @@ class Reader {
         const auto from = [&] { return query_.mid(begin, at_ - begin); };
         const QChar character = here();
         if (contains(dialect_.quotes, character) || isHere("N'") || isHere("n'")) return quoted();
+        if (character == u'{' && !dialect_.isAccess) return escape();
         if (isDigit(character) || (character == u'.' && isDigit(here(1)))) {
             skipNumber();
             return {QueryToken::kNumber, from()};
@@ -140,6 +142,27 @@ class Reader {
         const qsizetype digit = here(1) == u'+' || here(1) == u'-' ? 2 : 1;
         if (!isDigit(here(digit))) return;
         for (at_ += digit; isDigit(here());) ++at_;
+    }
+
+    // {d '2026-01-05'} is the text in it: databases know by themselves where that is a date.
+    QueryToken escape() {
+        static const QRegularExpression kBegin(QStringLiteral("\\{\\s*(?:d|t|ts)\\s*(?=')"),
+                                               QRegularExpression::CaseInsensitiveOption);
+        const qsizetype begin = at_;
+        const auto found = kBegin.match(query_, begin, QRegularExpression::NormalMatch,
+                                        QRegularExpression::AnchorAtOffsetMatchOption);
+        if (found.hasMatch()) {
+            at_ = found.capturedEnd();
+            QueryToken text = quoted();
+            while (skipBlank()) {
+            }
+            if (here() == u'}') {
+                ++at_;
+                return text;
+            }
+        }
+        at_ = begin + 1;
+        return {QueryToken::kUnknown, QStringLiteral("{")};
     }
 
     QueryToken quoted() {
