@@ -362,10 +362,17 @@ TEST(Rename, IsFollowedByFormulas) {
     EXPECT_EQ(form.places(), places);
     EXPECT_EQ(form.page().members(0)[0].index, *findFieldHead(form.page(), DATA2, "grouped"));
     const platform::ContentKey done = form.contents();
-    form.undo();
+    const auto selectedName = [&] {  // of the one object that is
+        std::string text(1000, '\0');
+        EXPECT_EQ(blyDataGetString(form, text.data()), 0);
+        return text.substr(0, text.find('\t'));
+    };
+    EXPECT_EQ(form.undo(), 1);
+    EXPECT_EQ(selectedName(), "net");
     EXPECT_EQ(formulas(), before);
     EXPECT_EQ(form.places(), places);
-    form.redo();
+    EXPECT_EQ(form.redo(), 1);
+    EXPECT_EQ(selectedName(), after);
     EXPECT_EQ(form.contents(), done);
 
     const auto putGrid = [&](auto put, const std::string& text) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <ranges>
 #include <utility>
 
 #include "designer-engine/call.h"
@@ -91,14 +92,15 @@ void dropEffects(FormDocument& document, const UndoStep& step) {
 }
 
 // After a step was replayed: of what it touched, the objects on the page are the selection.
-std::int32_t selectReplayed(FormDocument& document, const UndoStep& step) {
+template <class Runs>
+std::int32_t selectReplayed(FormDocument& document, const UndoStep& step, const Runs& replayed) {
     SectionSlot& section = document.form.section();
-    for (const UndoStep::Run& run : step.runs)
+    for (const UndoStep::Run& run : replayed)
         withEditedKind(run.kind, [&](auto type) {
             auto* record = section.place<typename decltype(type)::type>(run.kind, run.first);
             for (std::int32_t i = 0; i < run.count; ++i, ++record)
-                record->select =
-                    record->valid == 1 && record->group == 0 && contentLength(*record) != 0;
+                record->select = !run.follows && record->valid == 1 && record->group == 0 &&
+                                 contentLength(*record) != 0;
         });
     countSelection(document);
     dropEffects(document, step);
@@ -122,7 +124,7 @@ void PageEdit::takeBack() noexcept {
 void PageEdit::touch(EditOperation operation, std::int32_t kind, std::int32_t first,
                      std::int32_t count) {
     const UndoStep::Run run{static_cast<std::int16_t>(operation), static_cast<std::int16_t>(kind),
-                            first, count};
+                            first, count, follows_};
     const std::byte* records = recordsOf(section_, run);
     step_.before.insert(step_.before.end(), records, records + imageSize(run));
     step_.runs.push_back(run);
@@ -225,7 +227,7 @@ std::int32_t undo(FormDocument& document) {
     restoreBefore(section, *step);
     history.tookBack();
     unselectAll(document);
-    return selectReplayed(document, *step);
+    return selectReplayed(document, *step, std::views::reverse(step->runs));
 }
 
 std::int32_t redo(FormDocument& document) {
@@ -243,7 +245,7 @@ std::int32_t redo(FormDocument& document) {
     }
     history.didAgain();
     unselectAll(document);
-    return selectReplayed(document, *step);
+    return selectReplayed(document, *step, step->runs);
 }
 
 }  // namespace ox

@@ -47,6 +47,10 @@ class PageEdit {
     void reorder(EditOperation, std::vector<std::int32_t> removedAt, std::int32_t insertedAt,
                  std::vector<DrawListEntry> inserted);
 
+    // What is touched from now on only follows what was touched before: undo and redo do not select
+    // it.
+    void touchFollowers() { follows_ = true; }
+
     // A pure move keeps the pictures that effects have left in the cache.
     void keepEffects() { keepsEffects_ = true; }
 
@@ -64,6 +68,7 @@ class PageEdit {
     bool reordered_ = false;
     std::array<std::int32_t, kKindCount> firstFree_{};  // no free record stands below
     bool keepsEffects_ = false;
+    bool follows_ = false;
     bool finished_ = false;
 };
 

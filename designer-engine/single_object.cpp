@@ -37,6 +37,7 @@ bool renameInFormulas(PageEdit& edit, SectionSlot& section, ObjectRef field,
     FieldRenames names{{before, std::string(section.fieldName(field.kind, field.index))}};
     const TakenNames others(section);
     for (const std::string& name : others.all()) names.emplace(name, name);
+    edit.touchFollowers();
     for (std::int32_t i = 0, count = section.count(DATA2); i < count; ++i) {
         const bool isItself = field.kind == DATA2 && field.index == i;
         if (isItself || !isFieldHead(section, DATA2, i)) continue;

@@ -29,6 +29,7 @@ struct UndoStep {
         std::int16_t kind;
         std::int32_t first;
         std::int32_t count;
+        bool follows = false;  // another object's change, and is not selected with it
     };
     // A record may be touched twice: undo goes through the runs backwards, redo forwards.
     std::vector<Run> runs;
