@@ -29,11 +29,6 @@ bool hasSurrogate(const QString& text) {
 
 constexpr int kOneLine = 2;  // line feeds from here on do not break lines
 
-// Lines that were typed are printed as lines.
-void breakLines(ObjectRecord& text) {
-    if (text.text.lineFeed >= kOneLine && text.words.contains(u'\n')) text.text.lineFeed = 0;
-}
-
 }  // namespace
 
 class EditPane::Parts {
@@ -128,9 +123,6 @@ void EditPane::Parts::connectAll() {
 
 void EditPane::Parts::listen(FormCanvas& canvas) {
     canvas.setFocusProxy(&pane_);  // one widget has the keys, whatever is shown
-    QObject::connect(&canvas, &FormCanvas::pressed, &mouse, [this, &canvas] {
-        if (!canvas.isCurrent() && mouse.tool() != ObjectKind::kNone) sections.turnTo(canvas);
-    });
     const auto pass = [&](auto signal, auto handle) {
         QObject::connect(&canvas, signal, &mouse, [this, &canvas, handle](QMouseEvent* event) {
             if (canvas.isCurrent()) (mouse.*handle)(event);
@@ -221,7 +213,6 @@ void EditPane::Parts::typeNewText(const ObjectRecord& object) {
     type(Typing::Kind::kWords, object, {}, [this, object](const QString& text) {
         ObjectRecord made = object;
         made.words = trimBlanks(text);
-        breakLines(made);
         if (!made.words.isEmpty()) makeObject(document_, made);
         return true;
     });
@@ -249,7 +240,6 @@ void EditPane::Parts::typeSelected() {
                  return true;
              ObjectRecord changed = document_.record();
              (isText ? changed.words : changed.field.mask) = typed;
-             if (isText && !object.words.contains(u'\n')) breakLines(changed);
              const std::int32_t result = document_.edit(
                  [&](std::int32_t form, bool) { return changeObject(form, changed); });
              if (result < -1)

@@ -155,12 +155,11 @@ TEST_F(TestPane, SeveralMoveAndGrowTogether) {
               text({QPoint(2304, 1150), QSize(corner.x() - 2304, corner.y() - 1150)}));
     EXPECT_TRUE(document->undo());
     EXPECT_EQ(text(selected()), "2304, 1150, 5000 x 1000");
-    // A click without a drag leaves them.
-    click({2304, 1500});
-    EXPECT_EQ(text(selected()), "2304, 1150, 2000 x 1000");
-    selectAll();
-    click({4800, 1500});
-    EXPECT_EQ(document->selection().count, 0);
+    for (const auto key : {Qt::NoModifier, Qt::ControlModifier, Qt::AltModifier}) {
+        click({2304, 1500}, key);
+        click({4800, 1500}, key);
+        EXPECT_EQ(text(selected()), "2304, 1150, 5000 x 1000");
+    }
 }
 
 TEST_F(TestPane, AFieldOfAGroupIsNotDraggedOutWithoutAWord) {
@@ -206,6 +205,40 @@ TEST_F(TestPane, PolygonsGrowByClicks) {
     click(a);
     doubleClick(b);  // two points are none
     EXPECT_EQ(document->selection().count, 0);
+}
+
+TEST_F(TestPane, APolygonOutlivesColoursAndZoom) {
+    settings->set(keys::kGridAttachMode, 1);
+    pane->setTool(ObjectKind::kPolygon);
+    const QPoint a = pixel(100, 100), b = pixel(200, 100), c = pixel(200, 200);
+    click(a);
+    click(b);
+    ObjectRecord next = document->record();
+    next.look.foreColour = 0xFF;
+    document->setNextObject(next);
+    pane->chooseZoom(200);
+    click(b);
+    EXPECT_EQ(document->zoom(), 200);
+    EXPECT_EQ(canvas().band().shape, RubberBand::Shape::kPolygon);
+    doubleClick(c);
+    release(c);
+    ASSERT_EQ(document->record().kind, ObjectKind::kPolygon) << told();
+    EXPECT_EQ(document->record().pointCount, 3);
+    EXPECT_EQ(document->record().look.foreColour, 0xFF);
+    EXPECT_EQ(text(selected()), text({a, QSize(1500, 1500)}));
+}
+
+TEST_F(TestPane, TheMiddleButtonSelectsAndDraws) {
+    const auto middle = [&](QPoint from, QPoint to) {
+        QTest::mousePress(&canvas(), Qt::MiddleButton, {}, TestPane::at(from));
+        QTest::mouseRelease(&canvas(), Qt::MiddleButton, {}, TestPane::at(to));
+    };
+    pane->setTool(ObjectKind::kBox);
+    middle(kFrom, kTo);
+    EXPECT_EQ(text(selected()), "1134, 1134, 1984 x 1417");
+    pane->setTool(ObjectKind::kNone);
+    middle({2000, 1134}, {4000, 4000});
+    EXPECT_EQ(text(selected()), "1134, 1134, 1984 x 1417");
 }
 
 TEST_F(TestPane, ArcsTurnAndKeepTheirSizeWhenMoved) {
@@ -334,7 +367,7 @@ TEST_F(TestPane, TypedTextStandsOnThePage) {
     EXPECT_FALSE(pane->isTyping());
     click({2000, 1400});
     EXPECT_EQ(document->record().words, "請求書 №1\r\nabc");
-    EXPECT_EQ(document->record().text.lineFeed, 0);
+    EXPECT_EQ(document->record().text.lineFeed, 3);
 
     // Opened and left, it stays what it is.
     ASSERT_TRUE(document->saveAs(at("form.oxf")));
@@ -481,14 +514,16 @@ TEST_F(TestPane, SectionsStandUnderEachOther) {
     EXPECT_EQ(document->page(), 1);
     EXPECT_EQ(document->selection().count, 0);
 
-    // With a tool in the hand it is drawn on at once.
+    // A tool in the hand draws there only afterwards.
     document->turnPage(2);
     pane->setTool(ObjectKind::kCircle);
     QTest::mousePress(first, Qt::LeftButton, {}, {200, 20});
     QTest::mouseMove(first, {240, 60});
     QTest::mouseRelease(first, Qt::LeftButton, {}, {240, 60});
     EXPECT_EQ(document->page(), 1);
+    drag({3000, 300}, {3600, 900});
     EXPECT_EQ(document->record().kind, ObjectKind::kCircle);
+    EXPECT_EQ(selectAll(), 2);
     pane->setTool(ObjectKind::kNone);
 
     const int height = document->pageSettings().sectionHeight;

@@ -14,6 +14,11 @@ namespace {
 
 constexpr Qt::KeyboardModifiers kAdding = Qt::ShiftModifier | Qt::ControlModifier | Qt::AltModifier;
 
+// The right one has the menu.
+bool isEditing(const QMouseEvent* event) {
+    return event->button() == Qt::LeftButton || event->button() == Qt::MiddleButton;
+}
+
 bool isShiftAlone(Qt::KeyboardModifiers modifiers) {
     return (modifiers & kAdding) == Qt::ShiftModifier;
 }
@@ -64,7 +69,9 @@ MouseEditor::MouseEditor(Document& document, QObject* parent)
     : QObject(parent), document_(document) {
     // Whatever else changes the selection or the page ends a gesture.
     const auto dropOthers = [this] {
-        if (editing_) return;
+        // A colour for the next object is one for the polygon that is being drawn.
+        const bool draws = gesture_ == Gesture::kPolygon && document_.selection().count == 0;
+        if (editing_ || draws) return;
         drop();
         // What was pasted or brought back is there to be moved, not to be drawn beside.
         const ObjectKind kind = document_.record().kind;
@@ -113,7 +120,7 @@ void MouseEditor::releaseTool() {
 void MouseEditor::startPick(Pick pick) {
     if (pick == pick_) return;
     if (pick_ != Pick::kNone && pick != Pick::kNone) releaseTool();
-    drop();
+    if (gesture_ != Gesture::kPolygon) drop();  // its next point may be out of sight
     pick_ = pick;
     Q_EMIT pickChanged();
 }
@@ -162,12 +169,11 @@ void MouseEditor::press(QMouseEvent* event) {
         if (held_ && !(QGuiApplication::mouseButtons() & Qt::LeftButton)) drop();
         return;
     }
-    if (event->button() != Qt::LeftButton) return;
+    if (!isEditing(event)) return;
     if (gesture_ != Gesture::kNone && gesture_ != Gesture::kPolygon) drop();
     host_->canvas().setFocus();
     const QScopedValueRollback editing(editing_, true);
     held_ = true;
-    holdsSeveral_ = false;
     press_ = clampedPlaceOf(event);
     if (gesture_ == Gesture::kPolygon)
         showPolygon(press_.snapped);
@@ -180,10 +186,7 @@ void MouseEditor::pressAt(const Place& place, Qt::KeyboardModifiers modifiers) {
         const Hit hit = hitSelection(document_, place.form);
         const bool adds =
             isShiftAlone(modifiers) && document_.record().kind == ObjectKind::kSeveral;
-        if (hit.part > 0 && !adds) {
-            holdsSeveral_ = document_.record().kind == ObjectKind::kSeveral;
-            return beginDrag(hit, place);
-        }
+        if (hit.part > 0 && !adds) return beginDrag(hit, place);
     }
     if (tool_ != ObjectKind::kNone) return beginDrawing(place);
     selectAt(place, modifiers);
@@ -326,7 +329,7 @@ void MouseEditor::showPolygon(std::optional<QPoint> next) {
 // ---- Release
 
 void MouseEditor::release(QMouseEvent* event) {
-    if (event->button() != Qt::LeftButton) return;
+    if (!isEditing(event)) return;
     if (pick_ != Pick::kNone) {
         if (!host_->canvas().rect().contains(event->position().toPoint())) return;
         const QPoint place = placeOf(event).form;
@@ -341,7 +344,8 @@ void MouseEditor::release(QMouseEvent* event) {
     Place place = clampedPlaceOf(event);
     if (gesture_ == Gesture::kPolygon) return addPoint(place.snapped);
 
-    const bool still = place.form == press_.form;
+    // Only the left button drags what is there.
+    const bool still = place.form == press_.form || event->button() != Qt::LeftButton;
     const bool shift = isShiftAlone(event->modifiers());
     const Gesture gesture = std::exchange(gesture_, Gesture::kNone);
     host_->canvas().hideBand();
@@ -350,8 +354,6 @@ void MouseEditor::release(QMouseEvent* event) {
         endDrawing(shift && tool_ == ObjectKind::kLine ? straightened(place) : place);
     if (gesture == Gesture::kDragging) {
         if (still) {
-            // A click that moved nothing was meant for the one object under it, or for none.
-            if (holdsSeveral_) selectAt(press_, {});
             drop();
         } else {
             if (shift && drag_->isLineEnd())
@@ -421,7 +423,7 @@ void MouseEditor::cutPolygon(QPoint place) {
 }
 
 void MouseEditor::doubleClick(QMouseEvent* event) {
-    if (event->button() != Qt::LeftButton || pick_ != Pick::kNone || !document_.canEdit()) return;
+    if (!isEditing(event) || pick_ != Pick::kNone || !document_.canEdit()) return;
     if (gesture_ == Gesture::kPolygon) return finishPolygon();
     if (gesture_ != Gesture::kNone) return;
     const ObjectRecord& object = document_.record();

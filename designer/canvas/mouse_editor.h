@@ -85,8 +85,7 @@ class MouseEditor : public QObject {
     Pick pick_ = Pick::kNone;
 
     Gesture gesture_ = Gesture::kNone;
-    bool held_ = false;          // the left button, from a press on the canvas on
-    bool holdsSeveral_ = false;  // that the press did not select
+    bool held_ = false;  // a button, from a press on the canvas on
     bool editing_ = false;
     Place press_;
     Corners drawn_;  // what is drawn or selected so far

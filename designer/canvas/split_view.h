@@ -24,8 +24,6 @@ class SplitView : public QWidget, public CanvasHost {
     void rebuild();
     // After a change of section, zoom or settings.
     void refresh();
-    // Makes the section under the mouse current, where it stands.
-    void turnTo(const FormCanvas& canvas);
     // Brings a place of the current section into the middle.
     void centre(QPoint place);
 
@@ -59,6 +57,8 @@ class SplitView : public QWidget, public CanvasHost {
     void addSection();
     void reveal(const SectionView& section);
     void keepOpen(std::size_t count);
+    // Makes the section under the mouse current, where it stands.
+    void turnTo(const FormCanvas& canvas);
     void drawAll();
     void layOut();
     void scrollAcross();
