@@ -56,7 +56,7 @@ void InlineEditor::open(QWidget* canvas, const QRect& place, const Typing& typin
 }
 
 QString InlineEditor::typed() const {
-    const QString text = toPlainText().replace('\n', QStringLiteral("\r\n"));
+    const QString text = withCrLf(toPlainText());
     return typing_.kind == Typing::Kind::kWords ? text : trimBreaks(text);
 }
 

@@ -74,6 +74,10 @@ QString halfWidth(const QString& typed) {
     return typed.normalized(QString::NormalizationForm_KC);
 }
 
+QString withCrLf(QString text) {
+    return text.replace('\n', QStringLiteral("\r\n"));
+}
+
 QString trimBreaks(QString text) {
     qsizetype end = text.size();
     for (qsizetype i = end - 1; i >= 0; --i) {

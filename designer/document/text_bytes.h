@@ -25,6 +25,7 @@ QString halfWidth(const QString& typed);
 
 // Blanks at both ends; other white space stays.
 QString trimBlanks(const QString& text);
+QString withCrLf(QString text);  // lines as forms end them, where there was LF alone
 // Without the line breaks at its end, where Enter was only meant to finish or whole lines were
 // copied, and without blanks behind them.
 QString trimBreaks(QString text);

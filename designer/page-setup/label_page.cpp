@@ -196,7 +196,8 @@ QWidget* LabelPage::makeKinds() {
     buttons->setVisible(registers_);
     if (registers_) {
         ofLabels_.insert(ofLabels_.end(), {unit_, register_, delete_});
-        leadEnter({size_[0], size_[1], gap_[0], gap_[1], kind_->lineEdit(), register_});
+        leadEnter({size_[0], size_[1], gap_[0], gap_[1], kind_->lineEdit(), register_},
+                  Qt::TabFocusReason);
     }
     return area;
 }

@@ -272,6 +272,19 @@ TEST_F(PageDialogs, FileInformationIsKept) {
              click(dialog, "CommandOk");
          });
     EXPECT_FALSE(document->isModified());
+    open([&] { showFileInfo(*document, nullptr); },
+         [](QWidget& dialog) {
+             QWidget& text = find<QWidget>(dialog, "TextFormInfo");
+             text.setFocus();
+             QTest::keyClicks(&text, "a");
+             QTest::keyClick(&text, Qt::Key_Return, Qt::ControlModifier);
+             QTest::keyClicks(&text, "b");
+             QTest::keyClick(&text, Qt::Key_Return);
+             EXPECT_EQ(dialog.focusWidget()->objectName(), "TextKinsoku(0)");
+             EXPECT_EQ(find<QLineEdit>(dialog, "TextKinsoku(0)").selectedText(), "");
+             click(dialog, "CommandOk");
+         });
+    EXPECT_EQ(document->fileInfo().comment, "a\r\nb");
 }
 
 }  // namespace

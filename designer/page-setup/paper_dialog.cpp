@@ -64,7 +64,7 @@ PaperDialog::PaperDialog(Document& document, QWidget* parent, PaperTab first)
     button(kOk)->setEnabled(document.canEdit());
     std::vector<QWidget*> order = lengths_->boxes();
     order.push_back(button(kOk));
-    leadEnter(order);
+    leadEnter(order, Qt::TabFocusReason);
     refresh();
 }
 

@@ -53,10 +53,6 @@ void tellRefused(QWidget& box, QStringList refused) {
                        refused.mid(0, kShown).join(u' '));
 }
 
-QString withCrLf(QString text) {
-    return text.replace('\n', QStringLiteral("\r\n"));
-}
-
 }  // namespace
 
 void tellBelow(QWidget& box, const QString& text) {
@@ -97,7 +93,7 @@ void ByteLimitedEdit::setValue(const QString& value) {
 
 void ByteLimitedEdit::limitText() {
     int cursor = cursorPosition();
-    const QString allowed = limited(*this, text(), cursor, limit_, false);
+    const QString allowed = limited(*this, text(), cursor, limit_, limit_.keepsBreaks);
     if (allowed != text()) {
         setText(allowed);
         setCursorPosition(cursor);
@@ -131,8 +127,11 @@ void ByteLimitedText::setValue(const QString& value) {
 }
 
 void ByteLimitedText::keyPressEvent(QKeyEvent* event) {
-    if (limit_.oneLine && (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter))
+    const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+    if (isEnter && limit_.oneLine)
         event->ignore();
+    else if (isEnter && event->modifiers().testFlag(Qt::ControlModifier))
+        insertPlainText("\n");  // also where Enter alone leads on
     else
         PlainTextEdit::keyPressEvent(event);
 }

@@ -16,6 +16,7 @@ struct TextLimit {
     const char* forbidden = "";  // further characters that do not enter
     bool characters = false;     // so many characters, whatever their bytes
     bool oneLine = false;        // line breaks become blanks, and Enter is for the dialog
+    bool keepsBreaks = false;    // a box of one line, which shows them as blanks
 };
 
 // Says with a beep, in a tip below the box, why it does not take what was entered.

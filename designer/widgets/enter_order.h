@@ -6,7 +6,8 @@
 
 namespace designer {
 
-// The last widget is only led to. Text of the next box is selected; buttons are not pressed.
-void leadEnter(const std::vector<QWidget*>& widgets);
+// The last widget is only led to; buttons are not pressed. Who meant a new line types on: so the
+// next box selects its text only where the reason is that of Tab, for numbers.
+void leadEnter(const std::vector<QWidget*>& widgets, Qt::FocusReason reason = Qt::OtherFocusReason);
 
 }  // namespace designer
