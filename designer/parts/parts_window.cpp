@@ -29,6 +29,12 @@ constexpr int kNameLength = 30;
 
 const QString kFilter = QStringLiteral("ﾊﾟｰﾂ(*.oxp);;すべて(*)");
 
+// Empty when it holds something else.
+QByteArray clipboardObjects() {
+    const auto text = platform::clipboardText(0);
+    return text ? partObjects(QByteArray::fromStdString(*text)) : QByteArray();
+}
+
 }  // namespace
 
 PartsWindow::PartsWindow(Document& document, QWidget* parent)
@@ -234,13 +240,15 @@ void PartsWindow::copy() {
 }
 
 void PartsWindow::paste() {
-    // Where nothing was chosen, as in a window that has just come up, a free place will do.
-    if (selected_ == kNone) select(freeTile());
-    if (selected_ == kNone)
+    // Only a place that was chosen for it loses its part; else a free one will do.
+    const int place = chosen_ ? selected_ : freeTile();
+    if (place == kNone) {
+        select(kNone);
         return tell(Icon::kWarning, QStringLiteral("貼り付け先を指定して下さい。"));
-    const auto text = platform::clipboardText(0);
-    const QByteArray objects = text ? partObjects(QByteArray::fromStdString(*text)) : QByteArray();
+    }
+    const QByteArray objects = clipboardObjects();
     if (objects.isEmpty()) return QApplication::beep();
+    select(place);
     Slot& slot = slots_[part_];
     slot.part.objects = objects;
     slot.picture = {};
@@ -348,7 +356,7 @@ void PartsWindow::showTiles() {
         tiles_[i].name->setVisible(i < shown);
     }
     // A tile that goes hands the focus on, also to one that goes next.
-    if (selected_ < shown) return;
+    if (selected_ < shown) return select(selected_);
     select(kNone);
     part_ = kNone;
 }
@@ -374,6 +382,7 @@ int PartsWindow::freeTile() const {
 void PartsWindow::select(int tile) {
     if (selected_ != kNone) tiles_[selected_].name->setPalette({});
     selected_ = tile;
+    chosen_ = false;
     if (tile == kNone) return;
     QPalette chosen;
     chosen.setColor(QPalette::Base, QColor(0, 0, 192));
@@ -401,17 +410,20 @@ bool PartsWindow::eventFilter(QObject* widget, QEvent* event) {
             [[fallthrough]];
         case QEvent::MouseButtonPress:
             select(static_cast<int>(tile - tiles_.begin()));
+            chosen_ = true;
             break;
         case QEvent::MouseButtonDblClick:
             tile->name->selectAll();
             return widget != tile->picture;
         case QEvent::ShortcutOverride: {
             const auto* const key = static_cast<QKeyEvent*>(event);
-            const bool ofText = key->matches(QKeySequence::Cut) ||
-                                key->matches(QKeySequence::Copy) ||
-                                key->matches(QKeySequence::Paste);
+            const bool ofText =
+                key->matches(QKeySequence::Paste)
+                    ? clipboardObjects().isEmpty()
+                    : (key->matches(QKeySequence::Cut) || key->matches(QKeySequence::Copy)) &&
+                          tile->name->textCursor().hasSelection();
             if (ofText && widget == tile->name) break;
-            // Other keys of the menu are the menu's in the boxes of names too.
+            // All other keys of the menu are the menu's in the boxes of names too.
             for (const QAction* action : findChildren<QAction*>()) {
                 if (!action->shortcut().isEmpty() &&
                     action->shortcut() == QKeySequence(key->keyCombination())) {

@@ -70,6 +70,7 @@ class PartsWindow : public QMainWindow {
     bool modified_ = false;
     int part_ = kNone;      // chosen last, also when it is out of sight
     int selected_ = kNone;  // tile
+    bool chosen_ = false;   // by the user, and nothing was pasted there since
 
     QWidget* area_;
     QScrollBar* scroll_;

@@ -1,6 +1,7 @@
 #include "designer/parts/parts_window.h"
 
 #include <QAction>
+#include <QClipboard>
 #include <QTest>
 
 #include "designer/properties/test_dialogs.h"
@@ -58,9 +59,6 @@ TEST_F(PartsWindowTest, PartsComeFromTheCanvasAndGoBack) {
     EXPECT_EQ(clipboard(), copied);
     QTest::keyClicks(&find<ByteLimitedText>(*window, "PartsText(0)"), "Title 1");
     name(0, "枠");
-    QTest::keyClick(&find<ByteLimitedText>(*window, "PartsText(0)"), Qt::Key_X,
-                    Qt::ControlModifier);  // of the name, and nothing is asked
-    EXPECT_EQ(questions.asked.join(""), "");
     ASSERT_TRUE(window->saveFile(at("parts.oxp")));
 
     use("mnuEditCut");
@@ -78,6 +76,40 @@ TEST_F(PartsWindowTest, PartsComeFromTheCanvasAndGoBack) {
     });
     EXPECT_EQ(pasted, 1);
     EXPECT_EQ(document->record().frame(), QRect(5000, 7000, 2000, 1000));
+}
+
+TEST_F(PartsWindowTest, PartsReplaceEachOtherOnlyWhereThatWasChosen) {
+    use("mnuInsertParts");
+    const auto copyBoxes = [&](int x) {  // one more each time, which makes them lower in the tile
+        addBox(x);
+        selectAll();
+        ASSERT_EQ(blyObjectsCopy(document->handle()), 0);
+    };
+    const auto isOneBox = [&](int tile) { return drawn(tile).height() > 20; };
+    copyBoxes(1000);
+    use("mnuEditPaste");
+    copyBoxes(7000);
+    use("mnuEditPaste");
+    EXPECT_TRUE(isOneBox(0));
+    EXPECT_FALSE(drawn(1).isEmpty() || isOneBox(1));
+    use("mnuEditPaste");
+    EXPECT_EQ(told(), "貼り付け先を指定して下さい。");
+
+    // The keys mean the part, also in its name, unless text is selected there or comes.
+    auto& box = find<ByteLimitedText>(*window, "PartsText(0)");
+    const auto press = [&](Qt::Key key) { QTest::keyClick(&box, key, Qt::ControlModifier); };
+    QTest::mouseClick(box.viewport(), Qt::LeftButton);
+    press(Qt::Key_V);
+    EXPECT_FALSE(isOneBox(0));
+    platform::setClipboardText(0, "name");
+    QGuiApplication::clipboard()->setText("name");  // which is the same one in the program
+    press(Qt::Key_V);
+    EXPECT_EQ(box.toPlainText(), "name");
+    press(Qt::Key_C);
+    EXPECT_NE(clipboard(), "name");
+    box.selectAll();
+    press(Qt::Key_X);
+    EXPECT_EQ(box.toPlainText(), "");
 }
 
 TEST_F(PartsWindowTest, ScrollsByRowsAndAsksBeforeItCloses) {
