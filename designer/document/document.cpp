@@ -138,7 +138,6 @@ bool Document::newForm(FormKind kind) {
     FormOrigin origin;
     origin.designs = kind == FormKind::kVariable;
     takeForm(std::move(*form), origin);
-    setNextObject(newFormLook(fonts_));
     return true;
 }
 

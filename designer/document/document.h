@@ -122,7 +122,12 @@ class Document : public QObject {
     bool setPaper(std::int32_t code, bool landscape);
     // Refused, and told, when it cannot be drawn on.
     bool choosePaper(const PageSettings& settings);
-    bool setSectionHeight(std::int32_t twips);  // 300 to the height of the area
+    // The user-defined size chosen last, as its place among freeSizes().
+    int freeSize() const { return freeSize_; }
+    void setFreeSize(int index) {
+        if (index >= 0) freeSize_ = index;
+    }
+    bool setSectionHeight(std::int32_t twips);  // up to that of the area
 
     // ---- Editing
 
@@ -258,6 +263,7 @@ class Document : public QObject {
     Mode mode_ = Mode::kFormDesign;
     std::int32_t page_ = 1;
     PageSettings pageSettings_;
+    int freeSize_ = 0;
     bool pageEdited_ = false;  // since it became current
     bool visiting_ = false;
     Selection selection_;

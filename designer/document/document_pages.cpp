@@ -13,7 +13,7 @@ namespace {
 
 using Icon = Questions::Icon;
 
-constexpr std::int32_t kLowestSection = 300;
+constexpr std::int32_t kLowestSection = 6;  // twips: 0.1 mm, the least that the panel shows
 
 }  // namespace
 

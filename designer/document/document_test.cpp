@@ -36,16 +36,18 @@ TEST_F(DocumentTest, ANewFormHasThePaperOfTheSettings) {
     EXPECT_EQ(document->pageSettings().margin, QPoint(600, 700));
 }
 
-TEST_F(DocumentTest, ANewFormBeginsWithTheProgramsOwnLook) {
-    const ObjectRecord own = document->record();
-    ObjectRecord last = own;
-    last.text.textAngle = 1;
-    last.text.lineFeed = 3;
-    last.text.fontNo = own.text.fontNo + 1;
-    last.look.foreColour = 0xFF;
+TEST_F(DocumentTest, ANewFormKeepsTheLookOfTheNextObject) {
+    ObjectRecord next = document->record();
+    next.text.fontNo += 1;
+    next.look.foreColour = 0xFF;
+    next.look.stroke.width = 5;
+    ObjectRecord last = next;
+    last.text.effects.textTransform = 3;
     document->setNextObject(last);
     ASSERT_TRUE(document->newForm(FormKind::kFixed));
-    EXPECT_EQ(document->record(), own);
+    EXPECT_EQ(document->record(), next);
+    ASSERT_TRUE(document->keepSettings());
+    EXPECT_EQ(settings->get(keys::kForeColor), 0xFF);
 }
 
 // Every page keeps its own objects, key and paper, whatever happens around it.
@@ -357,8 +359,10 @@ TEST_F(DocumentTest, FormsOfVariableLengthHaveSections) {
     ASSERT_TRUE(document->setSectionHeight(4000));
     ASSERT_TRUE(document->copyPage());
     EXPECT_EQ(document->pageKeys(), QStringList({"ｾｸｼｮﾝ1", "ｾｸｼｮﾝ2"}));  // called by their keys
-    ASSERT_TRUE(document->setSectionHeight(10));
-    EXPECT_EQ(document->pageSettings().sectionHeight, 300);
+    for (const auto& [wanted, height] : {std::pair(0, 6), {100, 100}}) {
+        ASSERT_TRUE(document->setSectionHeight(wanted));
+        EXPECT_EQ(document->pageSettings().sectionHeight, height);
+    }
     ASSERT_EQ(addBox(100), 0);
     std::vector<int> visited;
     document->visitPages(1, 2, [&](int page, int result) {

@@ -32,18 +32,7 @@ void visitStored(Record& record, Visit visit) {
     visit(keys::kBarQrSize, record.barcode.qr.size);
 }
 
-int presetFont(const FontNames& fonts) {
-    return std::max(fonts.number(QStringLiteral("ＭＳ ゴシック")), 0);
-}
-
 }  // namespace
-
-ObjectRecord newFormLook(const FontNames& fonts) {
-    ObjectRecord record;
-    visitStored(record, [](const NumberKey& key, int& value) { value = key.preset; });
-    record.text.fontNo = presetFont(fonts);
-    return record;
-}
 
 void loadNextObjectLook(const Settings& settings, const FontNames& fonts, ObjectRecord& record) {
     visitStored(record, [&](const NumberKey& key, int& value) { value = settings.get(key); });
@@ -54,7 +43,8 @@ void loadNextObjectLook(const Settings& settings, const FontNames& fonts, Object
     int font = fonts.number(face);
     if (font < 0) {
         font = settings.has(keys::kFontFace.name) ? 0 : settings.get(keys::kFontNo);
-        if (font <= 0 || font >= fonts.count()) font = presetFont(fonts);
+        if (font <= 0 || font >= fonts.count())
+            font = std::max(fonts.number(QStringLiteral("ＭＳ ゴシック")), 0);
     }
     record.text.fontNo = font;
 }

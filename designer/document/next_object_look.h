@@ -8,7 +8,6 @@
 
 namespace designer {
 
-ObjectRecord newFormLook(const FontNames& fonts);  // the program's own
 void loadNextObjectLook(const Settings& settings, const FontNames& fonts, ObjectRecord& record);
 void storeNextObjectLook(const ObjectRecord& record, const FontNames& fonts, Settings& settings);
 

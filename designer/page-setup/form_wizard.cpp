@@ -320,6 +320,7 @@ void FormWizard::setUp() {
                                  canvasGridPitch(settings_.canvasGridIndexY)};
     settings_.query.clear();
     if (document_.isVariable()) document_.setZoom(100);
+    document_.setFreeSize(setup_.freeSize);
     if (document_.setUpPage(settings_))
         accept();
     else

@@ -124,6 +124,7 @@ bool PaperDialog::apply() {
     if (document_.isVariable() && page != document_.pageSettings()) document_.setZoom(100);
     if (!document_.setPageSettings(page))
         return refuse(QStringLiteral("フォーム情報の設定に失敗しました。"));
+    document_.setFreeSize(setup_.freeSize);
     return true;
 }
 

@@ -1,8 +1,7 @@
 // The form menu: paper, canvas grid, fields, pages and sections.
 #include <QClipboard>
-#include <QCursor>
 #include <QGuiApplication>
-#include <QMenu>
+#include <algorithm>
 
 #include "designer/document/paper.h"
 #include "designer/page-setup/page_dialogs.h"
@@ -13,19 +12,6 @@
 namespace designer {
 namespace {
 
-// One of several is chosen in a menu at the mouse.
-const FreeSize* chooseSize(const std::vector<FreeSize>& sizes) {
-    if (sizes.size() == 1) return &sizes.front();
-    QMenu menu;
-    menu.setObjectName("mnuFreeSize");
-    const FreeSize* chosen = nullptr;
-    for (const FreeSize& size : sizes)
-        menu.addAction(QString(size.name).replace('&', "&&"), &menu,
-                       [&chosen, &size] { chosen = &size; });
-    menu.exec(QCursor::pos());
-    return chosen;
-}
-
 void setPaper(Document& document, int code, bool landscape) {
     if (isFreePaper(code)) {
         const std::vector<FreeSize> sizes = freeSizes(document.settings());
@@ -34,10 +20,9 @@ void setPaper(Document& document, int code, bool landscape) {
                                       QStringLiteral("環境設定でﾕｰｻﾞｰ定義ｻｲｽﾞを登録して下さい。"));
             return;
         }
-        const FreeSize* const size = chooseSize(sizes);
-        if (!size) return;
+        const std::size_t chosen = std::min<std::size_t>(document.freeSize(), sizes.size() - 1);
         PageSettings page = document.pageSettings();
-        setFreePaper(page, *size);
+        setFreePaper(page, sizes[chosen]);
         document.choosePaper(page);
     } else {
         document.setPaper(code, landscape);
