@@ -403,9 +403,7 @@ void Document::setNextObject(const ObjectRecord& record) {
 ObjectRecord Document::shownRecord() const {
     ObjectRecord record = record_;
     record.kind = shownKind();
-    if (record_.kind == ObjectKind::kNone) {  // of the object before, only the look stays
-        record.sx = record.sy = record.width = record.height = 0;
-        record.x1 = record.y1 = record.x2 = record.y2 = 0;
+    if (record_.kind == ObjectKind::kNone) {  // the next object has contents of its own
         record.words.clear();
         record.field = {};
     }

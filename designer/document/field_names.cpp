@@ -55,7 +55,7 @@ void FieldNames::remember(const ObjectRecord& record) {
 
 QString FieldNames::next(std::int32_t form, ObjectKind kind) const {
     QSet<QString> taken;
-    for (const FieldEntry& field : fieldList(form)) taken.insert(trimBlanks(field.name));
+    for (const QString& field : fieldNames(form)) taken.insert(trimBlanks(field));
     const QString last = last_.value(static_cast<std::int32_t>(kind));
     QString name = last.isEmpty() ? firstName(kind) : nextInSeries(last);
     while (taken.contains(name)) name = nextInSeries(name);
@@ -88,9 +88,19 @@ QList<FieldEntry> fieldList(std::int32_t form) {
     return fields;
 }
 
+QStringList fieldNames(std::int32_t form) {
+    const auto document = ox::findDocument(form);
+    if (!document) return {};
+    const ox::SectionSlot& section = document->form.section();
+    QStringList names;
+    for (const ox::FieldRef& field : ox::listFields(section))
+        names += fromBytes(ox::nameOf(section, field));
+    return names;
+}
+
 bool fieldNameExists(std::int32_t form, const QString& name) {
-    return std::ranges::any_of(
-        fieldList(form), [&](const FieldEntry& field) { return trimBlanks(field.name) == name; });
+    return std::ranges::any_of(fieldNames(form),
+                               [&](const QString& field) { return trimBlanks(field) == name; });
 }
 
 }  // namespace designer

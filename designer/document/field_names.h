@@ -34,6 +34,8 @@ struct FieldEntry {
 };
 // The fields of the current page in the order of their numbers.
 QList<FieldEntry> fieldList(std::int32_t form);
+// Their names as the form lists them: data fields, grids, then barcodes, images and graphs.
+QStringList fieldNames(std::int32_t form);
 // Blanks around the form's names do not count.
 bool fieldNameExists(std::int32_t form, const QString& name);
 

@@ -187,9 +187,6 @@ QString colourText(int colour) {
 
 QString rowText(PanelRow row, const ObjectRecord& shown, Document& document) {
     if (shown.kind == ObjectKind::kSeveral && isEmptyForSeveral(row)) return {};
-    const bool isNext =
-        document.record().kind == ObjectKind::kNone && shown.kind != ObjectKind::kNone;
-    if (isNext && isTyped(row)) return {};
     const FieldInfo& field = shown.field;
     const int value = propertyValue(shown, infoOf(row).property);
     switch (row) {

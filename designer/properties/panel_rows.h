@@ -62,7 +62,7 @@ bool isTyped(PanelRow row);
 
 std::vector<PanelRow> panelRows(ObjectKind kind, FormKind form);
 
-// What a row says. Of several objects most rows say nothing, of the next one those that are typed.
+// What a row says. Of several objects most rows say nothing.
 QString rowText(PanelRow row, const ObjectRecord& shown, Document& document);
 
 // The values of a list in their order. Fonts are not here: their list is the document's.

@@ -5,6 +5,7 @@
 #include <QHBoxLayout>
 #include <QHeaderView>
 #include <QKeyEvent>
+#include <QRegularExpression>
 #include <QScopedValueRollback>
 #include <QScrollBar>
 #include <QVBoxLayout>
@@ -20,7 +21,6 @@
 #include "designer/widgets/value_controls.h"
 #include "desktop/digit_keys.h"
 #include "desktop/typing_conversion.h"
-#include "engine/form/number_text.h"
 #include "include/oxedit101.h"
 
 namespace designer {
@@ -128,15 +128,17 @@ PropertyPanel::PropertyPanel(Document& document, QWidget* parent)
 }
 
 void PropertyPanel::refresh() {
-    if (!changing_) endEdit();
+    if (!changing_) {
+        endEdit();
+        view_->scrollToTop();
+    }
     if (!model_.refresh()) endEdit();
     const ObjectRecord& shown = model_.shown();
     fields_->setCurrentIndex(isFieldObject(shown) ? fields_->findText(shown.field.fieldName) : -1);
 }
 
 void PropertyPanel::refreshFields() {
-    QStringList names;
-    for (const FieldEntry& field : fieldList(document_.handle())) names += field.name;
+    const QStringList names = fieldNames(document_.handle());
     QStringList old;
     for (int i = 0; i < fields_->count(); ++i) old += fields_->itemText(i);
     if (names != old) {
@@ -237,8 +239,11 @@ QWidget* PropertyPanel::makeTextEditor(PanelRow row) {
     const PanelRowInfo& info = infoOf(row);
     constexpr int kNumberLength = 12;
     const bool isText = info.editor == RowEditor::kText;
-    auto* text = new ByteLimitedEdit(info.editorName,
-                                     {isText ? limitOf(row, model_.shown().kind) : kNumberLength});
+    TextLimit limit{isText ? limitOf(row, model_.shown().kind) : kNumberLength};
+    // In a query a comment ends with its line.
+    limit.keepsBreaks = isText && row != PanelRow::kFieldName;
+    if (limit.keepsBreaks) before_.remove('\r');
+    auto* text = new ByteLimitedEdit(info.editorName, limit);
     text->setAccessibleName(QString::fromUtf16(info.caption));
     text->setFrame(false);
     if (!isText) ox::typeDigits(text);
@@ -405,10 +410,10 @@ bool PropertyPanel::commit(PanelRow row, const QString& text) {
         case PanelRow::kFieldName:
             return renameField(document_, text) != FieldEdit::kRefused;
         case PanelRow::kExpression:
-            changeExpression(document_, text);
+            changeExpression(document_, withCrLf(text));
             return true;
         case PanelRow::kQuery:
-            changeQuery(document_, text);
+            changeQuery(document_, withCrLf(text));
             return true;
         default:
             commitNumber(row, text);
@@ -416,11 +421,14 @@ bool PropertyPanel::commit(PanelRow row, const QString& text) {
     }
 }
 
+// The number at the beginning counts; commas may group its digits.
 void PropertyPanel::commitNumber(PanelRow row, const QString& text) {
-    const auto number = ox::readNumber(text.toStdU16String());
-    if (!number || number->digits.empty()) return;
+    static const QRegularExpression kNumber(
+        QStringLiteral("^\\s*([-+]?(?:\\d+\\.?\\d*|\\.\\d+)(?:[Ee][-+]?\\d+)?)"));
+    const QRegularExpressionMatch number = kNumber.match(halfWidth(text).remove(','));
+    if (!number.hasMatch()) return;
     constexpr double kLargest = 1e6;  // twips or mm, far beyond any paper
-    const double value = std::clamp(number->value(), -kLargest, kLargest);
+    const double value = std::clamp(number.captured(1).toDouble(), -kLargest, kLargest);
     if (row == PanelRow::kSectionHeight) {
         document_.setSectionHeight(twipsFromMm100(value * 100));
         return;

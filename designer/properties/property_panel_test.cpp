@@ -1,8 +1,10 @@
 #include "designer/properties/property_panel.h"
 
+#include <QClipboard>
 #include <QFile>
 #include <QKeyEvent>
 #include <QLineEdit>
+#include <QScrollBar>
 #include <QTest>
 
 #include "designer/document/property_apply.h"
@@ -104,8 +106,8 @@ TEST_F(Panel, TheNextObjectHasOnlyTheLookOfTheLast) {
     EXPECT_EQ(value(PanelRow::kFieldName), "F1");
     document->unselect();
     document->setTool(ObjectKind::kField);
-    for (const PanelRow row : {PanelRow::kFieldName, PanelRow::kX, PanelRow::kHeight})
-        EXPECT_EQ(value(row), "");
+    EXPECT_EQ(value(PanelRow::kFieldName), "");
+    EXPECT_EQ(value(PanelRow::kHeight), "2000");
     EXPECT_EQ(value(PanelRow::kBackColour), "&H0000C0FF&");
 }
 
@@ -158,7 +160,8 @@ TEST_F(Panel, TypedNumbersStayOnThePage) {
         int width;
     } cases[] = {{"-500", 0},        {"1234.6 twips", 1235}, {"999999999999", cell.width()},
                  {"", cell.width()}, {"x", cell.width()},    {"2000", 2000},
-                 {"１２００", 1200}};
+                 {"2000-", 2000},    {"700+50", 700},        {"1e3", 1000},
+                 {"１,２００", 1200}};
     for (const auto& [typed, width] : cases) {
         SCOPED_TRACE(typed);
         type(PanelRow::kWidth, typed);
@@ -166,6 +169,29 @@ TEST_F(Panel, TypedNumbersStayOnThePage) {
         EXPECT_EQ(document->record().width, width);
         EXPECT_EQ(value(PanelRow::kWidth), QString::number(width));
     }
+}
+
+TEST_F(Panel, QueriesKeepTheirLines) {
+    put(ObjectKind::kField);
+    changeQuery(*document, "SELECT a -- a name\r\nFROM t");
+    auto& query = edit<QLineEdit>(PanelRow::kQuery);
+    query.end(false);
+    QGuiApplication::clipboard()->setText("\nWHERE id = 1");
+    query.paste();
+    QTest::keyClicks(&query, "2");
+    EXPECT_TRUE(panel->commitPendingEdit());
+    EXPECT_EQ(document->record().field.query, "SELECT a -- a name\r\nFROM t\r\nWHERE id = 12");
+}
+
+TEST_F(Panel, BeginsAtItsTopWithAnotherObject) {
+    panel->resize(250, 200);
+    addBox(100);
+    put(ObjectKind::kField);
+    edit<QLineEdit>(PanelRow::kHeight).setText("500");
+    EXPECT_TRUE(panel->commitPendingEdit());
+    EXPECT_GT(view->verticalScrollBar()->value(), 0);  // where the user is at work
+    document->undo();
+    EXPECT_EQ(view->verticalScrollBar()->value(), 0);
 }
 
 TEST_F(Panel, OnlyWhatWasTypedIsAStep) {
