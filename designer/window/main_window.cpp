@@ -163,9 +163,10 @@ void MainWindow::run(const QString& id) {
         properties_->commitPendingEdit();
         return;
     }
-    // What is half typed is the step that undo takes back. Redo drops it from a row: as a step of
-    // its own it would leave nothing to be redone.
-    if (id == "ID_Redo" ? pane_->commitInlineEdit() : document_.commitPending()) tools_->run(id);
+    // What is half typed is the step that undo takes back, unless it was refused. Redo drops it
+    // from a row: as a step of its own it would leave nothing to be redone.
+    const bool isReady = id == "ID_Redo" ? pane_->commitInlineEdit() : document_.commitPending();
+    if (isReady || (id == "ID_Undo" && !pane_->isTyping())) tools_->run(id);
     showTools();
     if (id == "ID_DispFormCreate" || id == "ID_DispFormPrint") restTools();
 }

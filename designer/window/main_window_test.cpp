@@ -426,6 +426,13 @@ TEST_F(MainWindowTest, FieldsAreRenamedInTheirList) {
     EXPECT_EQ(sheet.selectedRanges().size(), 0);
 }
 
+TEST_F(MainWindowTest, UndoHasItsStepAlsoWhenWhatIsHalfTypedIsRefused) {
+    addBox(1000);
+    document->setCommitPending([] { return false; });
+    use("ID_Undo");
+    EXPECT_EQ(selectAll(), 0);
+}
+
 TEST_F(MainWindowTest, PaperGridAndZoomAreChosenInMenus) {
     use("ID_Paper1");
     use("ID_Orient1");
