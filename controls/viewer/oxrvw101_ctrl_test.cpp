@@ -254,6 +254,39 @@ TEST_F(ViewerControl, TotalsCountWhatWasTypedAsItIsMeant) {
     }
 }
 
+TEST_F(ViewerControl, RunningTotalsGoOnOverWhatWasTyped) {
+    FormWriter list(901);
+    const int font = list.addFont("ＭＳ ゴシック");
+    FormPage& section = list.addPage("line");
+    section.header.labelHeight = 800;
+    section.data(0, 0, 3000, 400, font, 200, "amount", "#,##0");
+    section.data(4000, 0, 3000, 400, font, 200, "sum", "#,##0", "sum+amount").fieldNo = 2;
+    list.save(path("order.oxf"));
+    const int job = oxCreate(OX_KIND_REPORT, 0, 0, 0, 0, 0, path("list.rdf").c_str());
+    oxSetForm(job, path("order.oxf").c_str(), 1, "", 100, 0, 0);
+    oxStartDoc(job, "list", "");
+    for (const char* amount : {"5", "7", "30"}) {
+        EXPECT_EQ(oxSetFieldText(job, "amount", amount), 0);
+        EXPECT_EQ(oxDrawSection(job, OX_DRAW_ALL), 0);
+    }
+    oxEndPage(job);
+    oxEndDoc(job);
+    oxClose(job);
+
+    COxrvw101Ctrl viewer;
+    open(viewer, name("list.rdf"));
+    viewer.setOutDevice(9);
+    viewer.setSaveFileName(name("list.pdf"));
+    const auto shown = [&] {
+        EXPECT_EQ(viewer.SaveFile(), 0);
+        return outputOf("pdftotext -layout '" + path("list.pdf") + "' - | tr -s ' \n\f' ' '");
+    };
+    EXPECT_EQ(shown(), " 5 5 7 12 30 42 ");
+    viewer.setLabelNo(2);
+    EXPECT_EQ(viewer.FieldData("amount", "-1"), 0);
+    EXPECT_EQ(shown(), " 5 5 -1 4 30 34 ");
+}
+
 TEST_F(ViewerControl, TellsThatThePrinterCannotBeLookedUpForAMoment) {
     makePages(OX_KIND_REPORT, "order.rdf");
     QFile document(name("order.rdf"));

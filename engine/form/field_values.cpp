@@ -42,6 +42,11 @@ void FieldValues::setAttribute(RecordKind kind, FieldAttributeId id, std::int32_
     attributes_.try_emplace({kind, id, record, column, row}, Attribute{attributes_.size(), value});
 }
 
+void FieldValues::takeResults(const FieldValues& others) {
+    for (const auto& [field, value] : others.data_)
+        if (value.isCalculated) data_[field] = value;
+}
+
 void FieldValues::clear() {
     data_.clear();
     grids_.clear();

@@ -88,6 +88,7 @@ class FieldValues {
     void setAttribute(RecordKind kind, FieldAttributeId id, std::int32_t record,
                       std::int32_t column, std::int32_t row, std::int32_t value);
 
+    void takeResults(const FieldValues& others);  // what formulas gave there
     void clearAttributes() { attributes_.clear(); }
     void clear();  // values and attributes
 

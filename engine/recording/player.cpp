@@ -300,8 +300,10 @@ std::int32_t Player::drawFilled(const Call& call) {
     FieldValues recorded = *job_->fieldValues;
     request_.fillFields(*job_, label);
     const std::int32_t result = drawn(call.run(*job_));
-    // What is drawn next goes on with the recorded values; those of a label have gone with it.
+    // What is drawn next goes on with the recorded values and with what formulas made of these
+    // ones; those of a label have gone with it.
     if (job_->form.section().header.labelMode == 0) {
+        recorded.takeResults(*job_->fieldValues);
         if (!job_->fieldValues->hasAttributes()) recorded.clearAttributes();
         *job_->fieldValues = std::move(recorded);
     }
