@@ -84,7 +84,7 @@ typedef uint_least16_t ox_char16;
 #define OX_ERR_DRAW_GRAPH (-67) /* no room, an empty scale such as 0 to 0, a value in quotes */
 #define OX_ERR_FONT (-68)       /* none is installed for a text, or the text does not fit */
 #define OX_ERR_NO_FIELD (-70)
-#define OX_ERR_MASK (-71)     /* the field's edit mask is wrong */
+#define OX_ERR_MASK (-71)     /* the field's edit mask is wrong, or a number has two points */
 #define OX_ERR_TOO_LONG (-72) /* a value does not fit the field's edit mask */
 #define OX_ERR_NO_PICTURE (-90)
 #define OX_ERR_OPEN_PRINTER (-91)
