@@ -1061,7 +1061,8 @@ TEST_F(ViewerControl, CopiesAndSidesThatTheUserChoosesAreThoseOfAllPages) {
     const int job = oxCreate(OX_KIND_REPORT, 0, 0, 0, 0, 0, path("letter.rdf").c_str());
     oxStartDoc(job, "letter", "");
     for (int page = 1; page <= 3; ++page) {
-        if (page == 2) EXPECT_EQ(oxSetDevMode(job, 1, "", ",,,,,1,2"), 0);  // the other tray
+        // The second one from the other tray.
+        EXPECT_EQ(page == 2 ? oxSetDevMode(job, 1, "", ",,,,,1,2") : 0, 0);
         oxDrawLine(job, 0, 0, 9000, 9000);
         oxEndPage(job);
     }
