@@ -12,13 +12,17 @@ using platform::TrueTypeFace;
 
 namespace {
 
+platform::HFONT createFont(const std::string& face, bool isItalic = false) {
+    return platform::CreateFontA(100, 0, 0, 0, platform::FW_NORMAL, isItalic, 0, 0,
+                                 platform::DEFAULT_CHARSET, 0, 0, 0, 0, face.c_str());
+}
+
 // Selected for as long as it lives.
 class SelectedFont {
   public:
     SelectedFont(platform::HDC context, const std::string& face, bool isItalic = false)
         : dc_(context),
-          font_(platform::CreateFontA(100, 0, 0, 0, platform::FW_NORMAL, isItalic, 0, 0,
-                                      platform::DEFAULT_CHARSET, 0, 0, 0, 0, face.c_str())),
+          font_(createFont(face, isItalic)),
           previous_(platform::SelectObject(dc_, font_)) {}
     ~SelectedFont() {
         platform::SelectObject(dc_, previous_);
@@ -65,10 +69,16 @@ InstalledFace readInstalledFace(platform::HDC dc, const std::string& face) {
     return result;
 }
 
-InstalledGlyph findInstalledGlyph(platform::HDC dc, const std::string& face,
-                                  std::u16string_view character) {
-    const SelectedFont selected(dc, face);
+ShownFace::ShownFace(const std::string& face) : font_(createFont(face)) {}
+
+ShownFace::~ShownFace() {
+    platform::DeleteObject(font_);
+}
+
+InstalledGlyph ShownFace::glyphOf(platform::HDC dc, std::u16string_view character) const {
+    const platform::HGDIOBJ previous = platform::SelectObject(dc, font_);
     const platform::ShownGlyph shown = platform::shownGlyph(dc, character);
+    platform::SelectObject(dc, previous);
     if (shown.glyph == 0) return {};
     const auto perMille = [](double ems) { return static_cast<int>(std::lround(ems * 1000)); };
     return {static_cast<int>(shown.glyph),

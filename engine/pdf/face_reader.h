@@ -43,7 +43,19 @@ struct InstalledGlyph {
     std::span<const std::uint8_t> head;
     std::function<platform::TrueTypeFace::Tables()> tables;
 };
-InstalledGlyph findInstalledGlyph(platform::HDC dc, const std::string& face,
-                                  std::u16string_view character);
+
+// A face to ask for many characters: its font is made once.
+class ShownFace {
+  public:
+    explicit ShownFace(const std::string& face);
+    ~ShownFace();
+    ShownFace(const ShownFace&) = delete;
+    ShownFace& operator=(const ShownFace&) = delete;
+
+    InstalledGlyph glyphOf(platform::HDC dc, std::u16string_view character) const;
+
+  private:
+    platform::HFONT font_;
+};
 
 }  // namespace ox

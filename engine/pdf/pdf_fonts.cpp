@@ -323,13 +323,14 @@ std::optional<PdfGlyph> PdfFonts::installedGlyph(PdfFont& font, std::u16string_v
 }
 
 std::optional<PdfGlyph> PdfFonts::embedInstalled(PdfFont& font, std::u16string_view character) {
-    const std::string name = (font.vertical ? "@" : "") + font.faceName;
-    const InstalledGlyph found = findInstalledGlyph(device_, name, character);
+    if (!font.shown)
+        font.shown = std::make_unique<ShownFace>((font.vertical ? "@" : "") + font.faceName);
+    const InstalledGlyph found = font.shown->glyphOf(device_, character);
     if (found.glyph == 0) return {};
     // The usual form is that of the character alone.
     const std::u16string_view plain = character.substr(0, platform::firstCharLength(character));
     if (plain.size() != character.size()) {
-        const InstalledGlyph usual = findInstalledGlyph(device_, name, plain);
+        const InstalledGlyph usual = font.shown->glyphOf(device_, plain);
         if (usual.glyph == found.glyph && usual.ownFace == found.ownFace) return {};
     }
     EmbeddedFont* const face = embeddedFace(found);

@@ -58,7 +58,8 @@ struct PdfFont {
         PdfGlyph glyph;
     };
     std::vector<RecentGlyph> recentGlyphs = std::vector<RecentGlyph>(256);
-    // What was asked of the installed faces.
+    std::unique_ptr<const ShownFace> shown;  // from the first question to the installed faces
+    // What was asked of them.
     std::unordered_map<std::u16string, std::optional<PdfGlyph>> installed;
 };
 
