@@ -358,5 +358,30 @@ book.save(sys.argv[1]))py");
     EXPECT_EQ(shown(), "x,1\ny,2\n,\n,\n,\n,\n,");
 }
 
+TEST_F(SharedWorkbook, HidesNothingAndTakesTruthForAValue) {
+    python(R"py(
+import sys, xlsxwriter
+book = xlsxwriter.Workbook(sys.argv[1])
+book.calc_on_load = False
+sheet = book.add_worksheet("売上・明細")
+for row in range(3):
+    sheet.write(row, 0, "A")
+    sheet.write_formula(row, 1, "=TRUE()", None, True)  # as LibreOffice writes it
+sheet.merge_range("A2:A3", "A")
+book.close())py");
+    ASSERT_TRUE(session.readData(progress)) << told();
+    session.data().setText(0, 0, "B");
+    session.data().setText(2, 0, "hidden");
+    EXPECT_FALSE(session.saveWorkbook(progress));
+    EXPECT_TRUE(questions.told.value(0).endsWith("「hidden」")) << told();
+    EXPECT_EQ(shown(), "B,=TRUE():True\nA,=TRUE():True\n,=TRUE():True");
+
+    // Else data from elsewhere would get it.
+    session.data().setRecords({{"y", "False"}});
+    session.data().takeSource(1);
+    EXPECT_TRUE(session.saveWorkbook(progress)) << told();
+    EXPECT_EQ(shown(), "y,False\n,\n,");
+}
+
 }  // namespace
 }  // namespace designer

@@ -41,7 +41,7 @@ chart = book.add_chart({"type": "column"})
 chart.add_series({"values": "='売上 '!$E$2:$E$5"})
 sheet.insert_chart("M2", chart)
 book.close()
-# One formula for the column, and results that are up to date, but later only when the user asks.
+# One formula for each column, and results that are up to date, but later only when the user asks.
 old, new = zipfile.ZipFile(made), zipfile.ZipFile(sys.argv[1], "w", zipfile.ZIP_DEFLATED)
 for entry in old.infolist():
     part = old.read(entry).decode()
@@ -49,6 +49,8 @@ for entry in old.infolist():
     if entry.filename == "xl/worksheets/sheet1.xml":
         part = part.replace("<f>C2*D2<", '<f t="shared" ref="E2:E5" si="0">C2*D2<')
         part = re.sub(r"<f>C\d\*D\d</f>", '<f t="shared" si="0"/>', part)
+        part = part.replace("<f>UNITPRICE(A2)<", '<f t="shared" ref="D2:D5" si="1">UNITPRICE(A2)<')
+        part = re.sub(r"<f>UNITPRICE\(A\d\)</f>", '<f t="shared" si="1"/>', part)
         # Where a control of the form lies.
         part = part.replace("</worksheet>", '<controls xmlns:xdr="http://schemas.openxmlformats.org/'
             'drawingml/2006/spreadsheetDrawing"><xdr:col>0</xdr:col></controls></worksheet>')

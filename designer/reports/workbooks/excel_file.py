@@ -186,38 +186,52 @@ class SheetScan:
 
 class UnknownFormulas(SheetScan):
     """The edits that make LibreOffice keep the results of formulas with functions that it does not
-    know. Once something has changed that they read, they give #NAME?, even where they have a value
-    for errors. An array formula would be worked out on opening, so each of its cells gets one of its
-    own."""
+    know. It works out array formulas and those that cells share on opening, so each cell gets one of
+    its own. That gives #NAME? once something has changed that it reads, even where it has a value for
+    errors."""
 
     def __init__(self, data, places):
         self.data, self.places = data, places
         self.edits = []
-        self.parts = {}  # of array formulas: their formulas
+        self.shared = {}  # by number: the cell where it stands, and its text
+        self.array = None  # a formula of many cells, and these
+        self.parts = {}  # cells of array formulas to their own
         scan(data, {"row": self.begin_row, "c": self.begin_cell, "f": self.begin_formula,
                     "v": self.begin_value}, {"f": self.end_formula})
+
+    def begin_cell(self, attributes, start):
+        super().begin_cell(attributes, start)
+        self.array = None
 
     def begin_formula(self, attributes, start):
         self.formula = attributes, start
 
     def end_formula(self, at, behind):
         attributes, start = self.formula
-        place = self.row, self.column
-        if place not in self.places or at == behind:  # it stands in another cell
+        number = attributes.get("si")
+        text = html.unescape(self.data[tag_end(self.data, start):at].decode())
+        if not text and number in self.shared:
+            row, column, text = self.shared[number]
+            text = moved_formula(text, self.row - row, self.column - column)
+        elif not text or (self.row, self.column) not in self.places:
             return
-        self.edits.append((at, at, b"&amp;UNKNOWN()"))
-        if attributes.get("t") == "array":
-            begin = tag_end(self.data, start)
-            tag = re.match(rb"<[^\s>]+", self.data[start:begin])[0] + b">"
-            self.edits.append((start, begin, tag))
-            top, bottom, left, right = area(attributes["ref"])
-            formula = tag + self.data[begin:at] + b"&amp;UNKNOWN()" + self.data[at:behind]
-            self.parts.update(((row, column), formula) for row in range(top, bottom + 1)
-                              for column in range(left, right + 1) if (row, column) != place)
+        elif number:
+            self.shared[number] = self.row, self.column, text
+        name = re.match(rb"<([^\s/>]+)", self.data[start:behind])[1]
+        formula = b"<%s>%s&amp;UNKNOWN()</%s>" % (name, escape(text).encode(), name)
+        self.edits.append((start, behind, formula))
+        if attributes.get("t") == "array" and ":" in attributes["ref"]:
+            self.array = self.edits[-1], area(attributes["ref"])
+            self.edits[-1] = at, at, b"&amp;UNKNOWN()"  # as long as there are no results
 
     def begin_value(self, _, start):
-        formula = self.parts.pop((self.row, self.column), b"")
-        self.edits.append((start, start, formula))
+        place = self.row, self.column
+        if self.array:
+            self.edits[-1], (top, bottom, left, right) = self.array
+            self.parts.update(((row, column), self.edits[-1][2]) for row in range(top, bottom + 1)
+                              for column in range(left, right + 1) if (row, column) != place)
+        elif place in self.parts:
+            self.edits.append((start, start, self.parts.pop(place)))
 
 
 def stored_text(text):

@@ -30,8 +30,6 @@ CAN_EXPORT = 2
 UNKNOWN = re.compile(r"""^(?:"[^"]*"|'[^']*'|[^"'])*?
                          (?<![\w.])(?![A-Z][A-Z0-9._]*\()[^\W\d][\w.]*\(""", re.VERBOSE)
 TRUTHS = ("=TRUE()", "=FALSE()")  # values like others, which LibreOffice stores so
-# What a formula may do about errors of others.
-HIDES_ERRORS = re.compile(r"IFERROR|IFNA|IS(?:ERR|ERROR|NA)\(|ERROR\.?TYPE|AGGREGATE|COUNT")
 
 
 def is_lost(error):
@@ -188,14 +186,12 @@ class Workbook:
                 ElementTree.ParseError):
             self.file = None  # of another kind
         self.load(change, {})
-        is_calculated = not self.file or self.file.is_calculated()
-        if self.file and any(text[0] == "{" or (change or not is_calculated)
-                             and HIDES_ERRORS.search(text)
-                             for text in map(self.formulas.get, self.unknown)):
+        if self.file and self.unknown:
             places = {}
             for name, *place in self.unknown:
                 places.setdefault(name, set()).add(tuple(place))
             self.load(change, places)
+        is_calculated = not self.file or self.file.is_calculated()
         if not is_calculated:
             self.document.calculateAll()
         # Those that the file has.
@@ -321,7 +317,8 @@ class Workbook:
             self.known_lost = {cell for cell, error in self.errors().items()
                                if cell in self.unknown and is_lost(error)}
             if self.known_lost:
-                texts = {cell: self.formulas[cell] for cell in self.known_lost}
+                texts = {cell: self.formulas[cell] for cell in self.known_lost
+                         if self.formulas[cell][0] != "{"}
                 shown = self.shown_results()
                 self.set_formulas(dict.fromkeys(texts, "123456.789"))
                 other = self.shown_results()
