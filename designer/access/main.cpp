@@ -187,6 +187,11 @@ void copyDatabase(const char* from, const char* to) {
     setenv("MDB_JET3_CHARSET", "CP932", 0);
     MdbHandle* const source = mdb_open(from, MDB_NOFLAGS);
     if (!source) throw std::runtime_error("not an Access database");
+    // The library reads texts as UCS-2, which has no 𠮷.
+    if (!IS_JET3(source)) {
+        iconv_close(source->iconv_in);
+        source->iconv_in = iconv_open("UTF-8", "UTF-16LE");
+    }
     mdb_set_bind_size(source, kMaxText);
     if (!mdb_read_catalog(source, MDB_ANY)) throw std::runtime_error("no tables can be read");
     Target target(to);

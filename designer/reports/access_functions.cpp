@@ -156,8 +156,8 @@ AccessValue like(Arguments a) {
             form += u'.';
         } else if (own && sign == u'#') {
             form += QLatin1String("[0-9]");
-        } else {
-            form += QRegularExpression::escape(QString(sign));
+        } else {  // half of a character takes no backslash
+            form += sign.isSurrogate() ? QString(sign) : QRegularExpression::escape(QString(sign));
         }
     }
     if (search >= 0) form += u')';

@@ -47,7 +47,7 @@ TEST_F(AccessQueries, GiveWhatAccessGives) {
              {"IIf(1=2,1/0,'no'), Nz(Null,0), Choose(2,'a','b'), Switch(False,1,True,2)",
               "no|0|b|2"},
              {"Left('abc',2), Mid('abc',2), InStr('abc','B'), StrConv('ｶﾞ A',4)", "ab|bc|2|ガ　Ａ"},
-             {"'山田' Like '山*', 'A-1' Like '?-#', 'x1' Like 'x%', 5 Between 9 And 1",
+             {"'𠮷田' Like '𠮷*', 'A-1' Like '?-#', 'x1' Like 'x%', 5 Between 9 And 1",
               "-1|-1|-1|-1"},
              {"True Or True Xor True, True Imp False Eqv False, Hex(-1), Hex(-40000)",
               "0|-1|FFFF|FFFF63C0"},

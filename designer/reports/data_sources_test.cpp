@@ -390,6 +390,11 @@ TEST_F(DataSources, AnAccessDatabaseIsAskedInItsOwnWords) {
     unpack.setStandardOutputFile(at("people.mdb"));
     unpack.start("gunzip", {"-c", "tests/data/people.mdb.gz"});
     ASSERT_TRUE(unpack.waitForFinished());
+    const auto inFile = [](const char* name) {
+        const QString text(name);
+        return QByteArray(reinterpret_cast<const char*>(text.utf16()), text.size() * 2);
+    };
+    write("people.mdb", contentOf(at("people.mdb")).replace(inFile("张三"), inFile("𠮷")));
     setQuery("notes", "SELECT UserSex & \"!\" FROM Users WHERE UserBirthday = #%date%#");
     report.source = DataSource::kAccess;
     report.access = {
@@ -402,7 +407,7 @@ TEST_F(DataSources, AnAccessDatabaseIsAskedInItsOwnWords) {
     QStringList texts;
     for (const char* name : {"number", "customer", "date", "subject", "notes"})
         texts += text(0, name);
-    EXPECT_EQ(texts.join('|'), "3|张三|1986/12/18|True|男!");
+    EXPECT_EQ(texts.join('|'), "3|𠮷|1986/12/18|True|男!");
     EXPECT_EQ(session.data().recordCount(), 1);
 
     // Queries that were saved there join tables and other queries, sum up and unite.
@@ -411,7 +416,7 @@ TEST_F(DataSources, AnAccessDatabaseIsAskedInItsOwnWords) {
         " (SELECT 人数 FROM 人数 WHERE UserMarried = Yes) AS [number] FROM 夫婦";
     ASSERT_TRUE(read()) << told();
     EXPECT_EQ(session.data().recordCount(), 2);
-    EXPECT_EQ(text(0, "customer") + text(1, "subject") + text(0, "number"), "张三Nuintun2");
+    EXPECT_EQ(text(0, "customer") + text(1, "subject") + text(0, "number"), "𠮷Nuintun2");
     // A record of the tables that are shown is there once, however many it was joined with.
     report.access.query =
         "SELECT DISTINCTROW a.UserName AS customer FROM Users AS a INNER JOIN Users AS b"
