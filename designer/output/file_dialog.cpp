@@ -4,6 +4,7 @@
 #include <QDir>
 #include <QFormLayout>
 #include <QPushButton>
+#include <QRegularExpression>
 #include <QScopedValueRollback>
 #include <QUrl>
 
@@ -143,11 +144,14 @@ QString FileDialog::ending() const {
     return isPdf() ? QStringLiteral("pdf") : QStringLiteral("rdf");
 }
 
-// A name alone stands for a file beside the form. Empty: no file is named.
+// A name alone stands for a file beside the form, and gets an ending where it has none, which the
+// 12 of "2026.12" is not. Empty: no file is named.
 QString FileDialog::target() const {
     const QFileInfo file(QFileInfo(document_.path()).absoluteDir(), trimBlanks(request_.path));
     if (trimBlanks(request_.path).isEmpty() || file.fileName().isEmpty()) return {};
-    return withEnding(QDir::cleanPath(file.absoluteFilePath()), ending());
+    static const QRegularExpression kEnding(QStringLiteral("\\.[A-Za-z][A-Za-z0-9]*$"));
+    const QString path = QDir::cleanPath(file.absoluteFilePath());
+    return path.contains(kEnding) ? path : path + u'.' + ending();
 }
 
 void FileDialog::keepSettings() const {

@@ -3,7 +3,6 @@
 // its signals.
 #pragma once
 
-#include <QHash>
 #include <QObject>
 #include <QStringList>
 
@@ -66,10 +65,6 @@ class ReportSession : public QObject {
     void showPage(int page);
     void showNextPage();
     void showPreviousPage();
-    // Whether a file is what the open form with this report has made since the program began. Such
-    // a file is made anew without a question.
-    bool hasMade(const QString& path) const { return makers_.value(path) == maker(); }
-    void noteMade(const QString& path) { makers_[path] = maker(); }
     // What the page panel calls the records; empty when the report has no key field.
     QStringList recordNames() const;
 
@@ -82,8 +77,6 @@ class ReportSession : public QObject {
     void pagesChanged();  // their number or names
 
   private:
-    using Maker = std::pair<QString, QString>;  // form and report
-    Maker maker() const { return {document_.path(), settings_.name}; }
     void takeForm();
     void showSaved(DataWrite result);
     void forgetReport();
@@ -102,7 +95,6 @@ class ReportSession : public QObject {
     QString choice_;
     int startPage_ = 1;
     int page_ = 0;
-    QHash<QString, Maker> makers_;  // of files
 };
 
 }  // namespace designer
