@@ -6,6 +6,7 @@
 #include "engine/barcode/barcode.h"
 #include "engine/chart/graph_object.h"
 #include "engine/form/field_values.h"
+#include "engine/form/graph_text.h"
 #include "engine/form/token_list.h"
 #include "engine/objects/pictures.h"
 #include "engine/output/context.h"
@@ -71,16 +72,19 @@ std::int32_t drawImageObject(OutputContext& context, const BigRecord& record,
     return name.empty() ? kOk : errorCodeOf(drawPictureByName(context, name, request));
 }
 
+// Whether the text of a graph field goes on with values, and not with a query or nothing.
+bool hasSampleValues(const std::string& info) {
+    const TokenList tokens(info);
+    const GraphText graph(tokens);
+    return !graph.isSingleValue() && tokens[graph.queryToken()].find_first_of("-0123456789") == 0;
+}
+
 std::int32_t drawGraphObject(OutputContext& context, const BigRecord& record,
                              const std::string& info, const BigValue* value) {
     std::optional<std::string_view> values;
     if (value) values = value->data;
-    const bool sample = isSample(context, record);
-    constexpr std::int32_t kScatter = static_cast<std::int32_t>(ChartKind::kScatter);
-    if (sample && TokenList(info).number(1) == kScatter) values = "0,0";
-    auto chart = chartFromInfo(context.colourMode, record, info, values);
-    // What stands for the values of a field may be its query.
-    if (sample && chart) std::ranges::replace(chart->data, kQuotedValue, 0.0);
+    if (isSample(context, record) && !hasSampleValues(info)) values = "0,0";
+    const auto chart = chartFromInfo(context.colourMode, record, info, values);
     const std::int32_t result = chart ? placeChart(context, *chart) : kOk;
     if (result == kFontNotEmbeddable) return kOk;  // drawn all the same
     // A pie of zeros has nothing to show: nothing is missing.

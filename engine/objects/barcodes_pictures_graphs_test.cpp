@@ -132,7 +132,7 @@ TEST(BigObjects, FieldsHaveSamplesInTheDesigner) {
     page.big(0, 0, 5000, 3000, 12, false, "photo\t2\t0\t");
     page.big(0, 4000, 5000, 4000, 13, false, graphInfo(2, "", "\t9000000\t5000000"));
     page.big(0, 9000, 5000, 4000, 13, false,
-             graphInfo(2, "", "\tSELECT \"売上\", \"原価\" FROM 月次"));
+             graphInfo(2, "", "\tSELECT \"売上\", \"原価\" FROM 月次 WHERE 年=2026"));
     TestJob job(OutputKind::kPng, form);
     OutputContext& context = job.context();
     context.printMode = 0;
