@@ -313,10 +313,12 @@ int32_t oxExtDrawText(int32_t handle, int32_t sx, int32_t sy, int32_t ex, int32_
 /* 0 solid; 1 dash, 2 dot, 3 dash-dot and 4 dash-dot-dot as thin as can be; 11 to 14 the same as
  * wide as is set. */
 #define OX_LONG_LINE_STYLE 2
-#define OX_LONG_FILL 3        /* 0 none, 1 solid, 2 to 5 grey to white, 6 to 39 and 201 to 248 */
-#define OX_LONG_OUTLINE 4     /* 1: shapes have a frame; 0 at first */
-#define OX_LONG_BACK_MODE 5   /* 1 transparent, 2 opaque */
-#define OX_LONG_COLOUR_MODE 6 /* 0 black and white, 1 colour; at first as the form says */
+#define OX_LONG_FILL 3      /* 0 none, 1 solid, 2 to 5 grey to white, 6 to 39 and 201 to 248 */
+#define OX_LONG_OUTLINE 4   /* 1: shapes have a frame; 0 at first */
+#define OX_LONG_BACK_MODE 5 /* 1 transparent, 2 opaque */
+/* 1 colour, 0 black and white; at first as the form says. In a PDF, forms keep their colours also
+ * with 0; page pictures are grey then. */
+#define OX_LONG_COLOUR_MODE 6
 #define OX_LONG_FORE_COLOUR 7 /* of lines, fills and texts */
 #define OX_LONG_BACK_COLOUR 8
 #define OX_LONG_OVERFLOW 9 /* a text too long for its field: 0 nothing, 1 its beginning */
