@@ -30,7 +30,7 @@ EmfPicture readPicture(const Record& record, std::size_t fields, bool withAlpha)
     const auto layout = DibLayout::read(info);
     // A cut picture shows what is there. One that has hardly any of its pixels is a wrong size.
     constexpr std::size_t kMostMissing = 100;
-    constexpr std::int64_t kMostPixels = std::int64_t{1} << 28;
+    constexpr std::int64_t kMostPixels = 300'000'000;  // A1 at 600 dpi has 279 million
     if (!layout || layout->imageBytes / kMostMissing > bits.size() ||
         std::int64_t{layout->width} * layout->height > kMostPixels)
         return picture;
