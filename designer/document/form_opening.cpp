@@ -62,7 +62,7 @@ std::optional<OpenedForm> openFormFile(const QString& path, Mode mode, std::int3
         return fail(QStringLiteral("%1 %2\n").arg(QString::fromUtf8(message)).arg(code) + path);
     };
     const std::int32_t version = blyCheckFormFileVersion(path.toUtf8().constData());
-    if (version < 0) return failed("フォームファイルの読み込みに失敗しました。", version);
+    if (version <= 0) return failed("フォームファイルの読み込みに失敗しました。", version);
 
     const bool designs = version == BLY_VARIABLE_FORM;
     if (designs && settings.get(keys::kPrintSenyouMode) == 1) return fail(kPrintsOnly);
