@@ -111,6 +111,7 @@ TEST_F(Registry, TakesNothingFromOtherUsers) {
 TEST_F(Registry, AFileThatThisAccountMayNotReadCountsAsAbsentAndIsTold) {
     if (::geteuid() != 0) GTEST_SKIP() << "needs other users";
     ASSERT_TRUE(setRegistryValue(HKEY_LOCAL_MACHINE, kService, "MemSize", "4"));
+    ASSERT_TRUE(registryValue(HKEY_LOCAL_MACHINE, kService, "MemSize"));
     ASSERT_EQ(::chmod(temp.path().c_str(), 0755), 0);
     const std::string folder = temp.path() + "/new";
     for (const auto& [folderMode, fileMode] : {std::pair{0755u, 0600u}, {0700u, 0644u}}) {
