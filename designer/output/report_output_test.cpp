@@ -247,11 +247,14 @@ TEST_F(Outputs, TellAtTheirEndWhatIsMissingOnThem) {
     write("records.txt", "\xEF\xBB\xBF" + row("佐藤") + row("\uFDD0") + row("鈴木", "10万円"));
     ASSERT_TRUE(session.readData(progress)) << told();
     ASSERT_TRUE(makeOutput(session, request(ox::OutputKind::kPdf, "a.pdf")));
-    EXPECT_EQ(told(),
-              "出力できないものがありました。\n2件目 文字 U+fdd0\n"
-              "3件目 base10 10万円\n"
-              "3件目 計算できない、または桁数が足りない計算式 tax10、total、amount");
+    const std::string amounts =
+        "3件目 base10 10万円\n"
+        "3件目 計算できない、または桁数が足りない計算式 tax10、total、amount";
+    EXPECT_EQ(told(), "出力できないものがありました。\n2件目 文字 U+fdd0\n" + amounts);
     EXPECT_EQ(pagesOf(at("a.pdf")).size(), 3);
+    questions.told.clear();
+    ASSERT_TRUE(makeOutput(session, request(ox::OutputKind::kReport, "a.rdf")));
+    EXPECT_EQ(told(), "出力できないものがありました。\n" + amounts);
 }
 
 TEST_F(Outputs, OfAFormInDesignAreItsCurrentPage) {
