@@ -23,6 +23,7 @@ struct Arguments {
     std::int32_t angle;
     const char* data;
     bool takesText;  // what stands under the bars
+    char* text;      // that takes it, where it has room
 };
 
 // draw(job, call) with the texts of the call converted.
@@ -41,7 +42,10 @@ std::int32_t drawBarcode(std::int32_t handle, const Arguments& given, Draw draw)
         call.data = textOrEmpty(given.data);
         if (const auto settled = settledBarcodeCall(call); settled && *settled < 0) return *settled;
         if (!given.data || (hasText && !given.takesText)) return kBadArgument;
-        if (call.data.empty()) return kOk;
+        if (call.data.empty()) {
+            if (given.text) *given.text = '\0';
+            return kOk;
+        }
         return withJob(handle, [&](Job& job) -> std::int32_t {
             call.barSize = callerText(job, given.barSize);
             call.data = markedCallerText(job, given.data);
@@ -62,18 +66,15 @@ OX_API std::int32_t oxDrawBarcode(std::int32_t handle, std::int32_t sx, std::int
                                   std::int32_t barHeight, const char* barSize, std::int32_t charGap,
                                   std::int32_t kind, std::int32_t checkDigit, std::int32_t angle,
                                   const char* data, char* text) {
-    const std::int32_t drawn = drawBarcode(
+    return drawBarcode(
         handle,
-        {sx, sy, barHeight, barSize, charGap, kind, checkDigit, angle, data, text != nullptr},
+        {sx, sy, barHeight, barSize, charGap, kind, checkDigit, angle, data, text != nullptr, text},
         [&](Job& job, const BarcodeCall& call) {
             std::string readable;
             const std::int32_t result = perform(job, drawingOf(call, readable));
             if (result == kOk) giveBarcodeText(job, readable, text);
             return result;
         });
-    // Without data nothing is drawn, nor is there a text.
-    if (drawn == kOk && text && !*data) *text = '\0';
-    return drawn;
 }
 
 OX_API std::int32_t oxDrawBarcodeEx(std::int32_t handle, std::int32_t sx, std::int32_t sy,
@@ -81,16 +82,18 @@ OX_API std::int32_t oxDrawBarcodeEx(std::int32_t handle, std::int32_t sx, std::i
                                     std::int32_t charGap, std::int32_t kind,
                                     std::int32_t checkDigit, std::int32_t angle, const char* data,
                                     std::int32_t size, char* text) {
-    const bool takesText = !lacksBuffer(size, text);
-    return drawBarcode(
-        handle, {sx, sy, barHeight, barSize, charGap, kind, checkDigit, angle, data, takesText},
-        [&](Job& job, const BarcodeCall& call) {
-            std::string readable;
-            const DrawBarcode drawing = drawingOf(call, readable);
-            // What is recorded is checked no further than that.
-            std::int32_t result = job.report.recorder ? drawing.check(job) : drawing.measure(job);
-            if (result == kOk && !readable.empty())
-                result = copyAnswer(answerFor(job, readable), size, text);
-            return result ? result : perform(job, drawing);
-        });
+    char* const room = size > 0 ? text : nullptr;
+    return drawBarcode(handle,
+                       {sx, sy, barHeight, barSize, charGap, kind, checkDigit, angle, data,
+                        !lacksBuffer(size, text), room},
+                       [&](Job& job, const BarcodeCall& call) {
+                           std::string readable;
+                           const DrawBarcode drawing = drawingOf(call, readable);
+                           // What is recorded is checked no further than that.
+                           std::int32_t result =
+                               job.report.recorder ? drawing.check(job) : drawing.measure(job);
+                           if (result == kOk && (room || !readable.empty()))
+                               result = copyAnswer(answerFor(job, readable), size, text);
+                           return result ? result : perform(job, drawing);
+                       });
 }

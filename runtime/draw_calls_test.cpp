@@ -285,9 +285,14 @@ TEST_F(DrawCalls, WrongArgumentsAreRefused) {
         EXPECT_EQ(result, OX_ERR_ARGUMENT);
     EXPECT_EQ(oxExtDrawText(job, 0, 0, 30, 999, 0, 100, 100, "too narrow"), OX_ERR_FONT);
     EXPECT_EQ(oxDrawLine(0, 0, 0, 9, 9), OX_ERR_HANDLE);
-    text[0] = '4';
-    EXPECT_EQ(oxDrawBarcode(job, 0, 0, 900, "", 0, 1, 0, 0, "", text), 0);
-    EXPECT_STREQ(text, "");
+    for (const char* data : {"", "103,33"})
+        for (const bool isEx : {false, true}) {
+            text[0] = '4';  // of the symbol before
+            EXPECT_EQ(isEx ? oxDrawBarcodeEx(job, 0, 0, 900, "", 0, 7, 0, 0, data, 20, text)
+                           : oxDrawBarcode(job, 0, 0, 900, "", 0, 7, 0, 0, data, text),
+                      0);
+            EXPECT_STREQ(text, "");
+        }
     EXPECT_EQ(oxDrawBarcodeEx(job, 0, 0, 900, "", 0, 1, 0, 0, "490123456789", 13, text), 14);
     EXPECT_EQ(oxDrawBarcodeEx(job, 0, 0, 900, "", 0, 1, 0, 0, "490123456789", 0, nullptr), 14);
 }
