@@ -23,7 +23,7 @@ from excel_file import (ErrorName, Refused, WorkbookFile, cell_name, copy_archiv
                         with_known_languages)
 from office import office_starts, scratch_names
 
-# LibreOffice's numbers for results of formulas.
+# LibreOffice's numbers for results of formulas and for what a filter can do.
 ERRORS, ANY_RESULT = 4, 7
 CAN_EXPORT = 2
 # A call of a function that it does not know. It writes others in capitals.
@@ -316,7 +316,7 @@ class Workbook:
         if self.known_lost is None:
             self.known_lost = {cell for cell, error in self.errors().items()
                                if cell in self.unknown and is_lost(error)}
-            if self.known_lost:
+            if self.known_lost and self.file:  # others are saved from here
                 texts = {cell: self.formulas[cell] for cell in self.known_lost
                          if self.formulas[cell][0] != "{"}
                 shown = self.shown_results()
@@ -325,7 +325,7 @@ class Workbook:
                 self.set_formulas(texts)
                 again = self.shown_results()  # some always give something else, as NOW does
                 self.known_lost |= {cell for cell, value in shown.items()
-                                    if value != other[cell] and value == again[cell]}
+                                    if value != other.get(cell) and value == again.get(cell)}
         return self.known_lost
 
     def set_formulas(self, texts):
