@@ -195,6 +195,7 @@ bool ReportSession::readData(Progress& progress) {
     data_.takeSource(data_.recordCount());
     origin_ = settings_;
     separator_ = reading.separator;
+    Q_EMIT pagesChanged();
     showPage(1);
     return true;
 }

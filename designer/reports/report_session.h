@@ -61,6 +61,8 @@ class ReportSession : public QObject {
     // Pages count from 1. A page is a record, or a sheet of labels.
     int recordsPerPage() const;
     int pageCount() const;
+    // Records were read, added or removed. Until then there is an empty page to type in.
+    bool hasRecords() const { return origin_ || data_.recordCount() != recordsPerPage(); }
     int page() const { return page_; }  // 0: none yet
     void showPage(int page);
     void showNextPage();

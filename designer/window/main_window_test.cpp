@@ -493,8 +493,10 @@ TEST_F(ReportTools, ChooseReadAndPageThroughAReport) {
     list().setCurrentIndex(0);
     Q_EMIT list().activated(0);
     EXPECT_EQ(document->path(), report.formPath);
+    const auto& count = find<QLineEdit>(*window, "ID_ChohyoPageCount");
+    EXPECT_EQ(count.text(), "");
     use("ID_ChohyoRead");
-    EXPECT_EQ(find<QLineEdit>(*window, "ID_ChohyoPageCount").text(), QStringLiteral("全3ﾍﾟｰｼﾞ"));
+    EXPECT_EQ(count.text(), QStringLiteral("全3ﾍﾟｰｼﾞ"));
     auto& page = find<QLineEdit>(*window, "ID_ChohyoPage");
     use("ID_ChohyoBottom");
     EXPECT_EQ(page.text(), "3");

@@ -65,7 +65,7 @@ ReportTools addReportTools(const Workspace& at, PagePanel& pages) {
     };
     const auto showPages = [&at = at.document, &session, &count, &pages, showPage] {
         if (at.mode() != Mode::kReportPrinting) return;
-        const bool areShown = session.page() > 0;  // else there are only empty rows to type in
+        const bool areShown = session.page() > 0 && session.hasRecords();
         count.setText(areShown ? QStringLiteral("全%1ﾍﾟｰｼﾞ").arg(session.pageCount()) : QString());
         const bool labels = at.pageSettings().labels.on;
         pages.showDataPages(areShown ? session.recordNames() : QStringList(),
