@@ -325,11 +325,22 @@ TEST(Chart, ScatteredPointsEndWithTheScale) {
     EXPECT_GT(redPixels("-1000,5000"), 2);
 }
 
-TEST(Chart, ValuesAboveTheScaleOfARadarLieBeyondIt) {
-    const auto redPixels = [](const std::string& data) {
-        return pixelsOf({4, data, "0,100,20,0,,0", "a,255,0,0,1", "x,0,y,0,z,0"}, 0x0000FF);
+TEST(Chart, ValuesAboveTheScaleOfRadarsAndDeepBarsLieBeyondIt) {
+    for (const std::int32_t kind : {4, 8}) {
+        const auto redPixels = [kind](const std::string& data) {
+            return pixelsOf({kind, data, "0,100,20,0,,0", "a,255,0,0,1", "x,0,y,0,z,0"}, 0x0000FF);
+        };
+        EXPECT_GT(redPixels("100,100,200"), redPixels("100,100,100") * 5 / 4) << kind;
+    }
+}
+
+TEST(Chart, PercentagesOfSmallSlicesStayOutOfTheLegend) {
+    std::string series = "系,0,0,0,1";
+    for (int i = 0; i < 8; ++i) series += ",0,0,系,0,0,0,1";
+    const auto blackPixels = [&](const std::string& data) {  // white percentages cover them
+        return pixelsOf({3, data, "0,0,0,16777215,,1", series, ""}, 0);
     };
-    EXPECT_GT(redPixels("100,100,200"), redPixels("100,100,100") * 5 / 4);
+    EXPECT_NEAR(blackPixels("236,4,4,4,4,4,4,4,736"), blackPixels("1,1,1,1,1,1,1,1,1"), 30);
 }
 
 // In whatever room, and the legend inside the frame however deep the bars are.
