@@ -89,9 +89,11 @@ ExternalCharactersDialog::ExternalCharactersDialog(Document& document, QWidget* 
     list();
 }
 
+// A file to look at, or the name of one to be made.
 void ExternalCharactersDialog::choose() {
-    const QString path = QFileDialog::getOpenFileName(
-        this, "外字ファイルの選択", document_.settings().get(keys::kGaijiFileName));
+    const QString path = QFileDialog::getSaveFileName(
+        this, "外字ファイルの選択", document_.settings().get(keys::kGaijiFileName), {}, nullptr,
+        QFileDialog::DontConfirmOverwrite);
     if (path.isEmpty()) return;
     path_->setText(path);
     document_.settings().set(keys::kGaijiFileName, path);
