@@ -133,7 +133,7 @@ void EffectsDialog::addShadow(QBoxLayout* column) {
             effects_.shadowOn = on;
             if (on) effects_.effectOn = 0;
         });
-    auto* colour = new ColourButton("pnlShadowColor", "色");
+    auto* colour = new ColourButton("btnShadowColor", "色");
     bind(colour, effects_.shadowColor);
     addRow(frame.form, "色", colour);
 
@@ -147,9 +147,11 @@ void EffectsDialog::addShadow(QBoxLayout* column) {
         shown.shadowTransparency = 0;
         shown.shadowSoftEdge = 0;
         shown.shadowColor = 0x808080;
-        types->add(type++, shape(shown), name);
+        types->add(type++ - 1, shape(shown), name);
     }
-    bind(types, effects_.shadowType);
+    bind(
+        types, [this] { return effects_.shadowType - 1; },
+        [this](int chosen) { effects_.shadowType = chosen + 1; });
     addRow(frame.form, "形状", types);
 
     addSlider(frame, "X軸ｵﾌｾｯﾄ", "HScrollOffset(0)", "lblOffset(0)", {-500, 3000, 100}, kMm,
@@ -174,7 +176,6 @@ void EffectsDialog::addFadeOut(QBoxLayout* column) {
         [this](int on) {
             effects_.effectOn = on;
             if (!on) return;
-            if (direction_ == 0) direction_ = kFirstFadeOut;
             effects_.effectKind = direction_;
             effects_.shadowOn = 0;
         });
@@ -203,8 +204,8 @@ void EffectsDialog::addFadeOut(QBoxLayout* column) {
         modes, [this] { return effects_.extrudeColors != 1; },
         [this](int two) { effects_.extrudeColors = two ? 2 : 1; });
     frame.form->addRow(modes);
-    auto* first = new ColourButton("pnl3DColor(0)", "色１");
-    auto* second = new ColourButton("pnl3DColor(1)", "色２");
+    auto* first = new ColourButton("btn3DColor(0)", "色１");
+    auto* second = new ColourButton("btn3DColor(1)", "色２");
     bind(first, effects_.extrudeColor1);
     bind(second, effects_.extrudeColor2);
     addRow(frame.form, "色１", first);
@@ -225,7 +226,7 @@ void EffectsDialog::addSoftEdge(QBoxLayout* column) {
         });
     addSlider(frame, "ｻｲｽﾞ", "HScroll3dsoft", "lbl3Dsoft", {0, 700, 100}, kMm,
               effects_.softEdgeSize);
-    auto* colour = new ColourButton("pnlSoftedgeColor", "色");
+    auto* colour = new ColourButton("btnSoftedgeColor", "色");
     bind(colour, record_.look.foreColour);
     addRow(frame.form, "色", colour);
 }

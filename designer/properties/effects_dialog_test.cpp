@@ -18,7 +18,7 @@ TEST_F(DialogTest, EffectsExcludeEachOther) {
              auto& slant = find<QScrollBar>(dialog, "HScrollEscapement");
              click(dialog, "chkShadow");
              EXPECT_FALSE(slant.isEnabled());
-             click(dialog, "rbnShadowType(5)");
+             click(dialog, "rbnShadowType(4)");
              EXPECT_TRUE(slant.isEnabled());
              slant.setValue(70);
              click(dialog, "CommandUpdate");
@@ -27,6 +27,8 @@ TEST_F(DialogTest, EffectsExcludeEachOther) {
 
              click(dialog, "chkFadeout");
              EXPECT_FALSE(find<QCheckBox>(dialog, "chkShadow").isChecked());
+             click(dialog, "CommandUpdate");
+             EXPECT_EQ(effects.effectKind, 0);  // no direction was chosen
              click(dialog, "rbn3D(2)");
              click(dialog, "CommandUpdate");
              EXPECT_EQ(effects.shadowOn, 0);

@@ -62,6 +62,7 @@ TextDialog::TextDialog(Document& document, QWidget* parent)
       isField_(isTextField(record_.kind)),
       place_(record_.text.lineFeed - kOneLine),
       shape_(record_.text.effects.textTransform),
+      deformed_(shape_ != 0),
       presetDegree_(shape_ == 0 && (isNew_ || document.tool() != ObjectKind::kNone)),
       tabs_(new QTabWidget) {
     tabs_->setObjectName("tabText");
@@ -348,12 +349,10 @@ QWidget* TextDialog::deformationPage() {
     auto* column = columnOf(row);
     deform_ = new CheckBox("chkTrans", "文字の変形");
     bind(
-        deform_, [&effects] { return effects.textTransform != 0; },
+        deform_, [this] { return deformed_; },
         [this, &effects](int on) {
-            if (on)
-                chooseShape(std::max(shape_, 1));
-            else
-                effects.textTransform = 0;
+            deformed_ = on != 0;
+            effects.textTransform = on ? shape_ : 0;
         });
     column->addWidget(deform_);
     shapeSample_ = new QLabel;
@@ -372,6 +371,7 @@ QWidget* TextDialog::deformationPage() {
 void TextDialog::chooseShape(int shape) {
     ExtendedDrawAttributes& effects = record_.text.effects;
     shape_ = effects.textTransform = shape;
+    deformed_ = true;
     if (std::exchange(presetDegree_, false)) effects.transformDegree = kNewDegree;
 }
 
@@ -398,10 +398,8 @@ QWidget* TextDialog::dataPage() {
 
 void TextDialog::showState() {
     const TextLook& text = record_.text;
-    const ExtendedDrawAttributes& effects = record_.text.effects;
-    const bool deformed = effects.textTransform != 0;
     const bool highSpeed = document_.fileInfo().highSpeedPrint;
-    for (QWidget* widget : plainOnly_) widget->setEnabled(!deformed);
+    for (QWidget* widget : plainOnly_) widget->setEnabled(!deformed_);
     const bool oneLine = text.lineFeed >= kOneLine;
     verticalPlace_->setEnabled(oneLine);
     oneLine_->setVisible(oneLine);
@@ -411,7 +409,7 @@ void TextDialog::showState() {
                                                                      : byteLength(record_.words)));
 
     frameStyle_->setEnabled(!highSpeed);
-    const bool hasFrame = !frameTouched_ || effects.frameStyle != 0;
+    const bool hasFrame = !frameTouched_ || text.effects.frameStyle != 0;
     for (QWidget* widget : frameSizes_) widget->setEnabled(!highSpeed && hasFrame);
     for (QWidget* widget : outlineParts_) widget->setEnabled(text.outline != 0);
 

@@ -56,7 +56,8 @@ class TextDialog : public Dialog {
     bool isNew_;           // a field that was drawn; the first OK or 適用 puts it into the form
     bool isField_;
     int place_;  // of a text of one line: top, middle, bottom; -1 none
-    int shape_;  // of the deformation that a tick switches on
+    int shape_;  // of the deformation, chosen or not; 0 none
+    bool deformed_;
     bool frameTouched_ = false;
     bool presetDegree_;
 

@@ -69,6 +69,25 @@ TEST_F(TextDialogTest, WordsMoveWithTheBoxThatShowsThem) {
     EXPECT_TRUE(document->record().unicode);
 }
 
+TEST_F(TextDialogTest, OnlyAChosenShapeDeforms) {
+    FileInfo info = document->fileInfo();
+    info.highSpeedPrint = false;
+    document->setFileInfo(info);
+    put(ObjectKind::kText);
+    const auto transform = [&](const char* option) {
+        open([&] { showTextDialog(*document, nullptr); },
+             [&](QWidget& dialog) {
+                 click(dialog, option);
+                 EXPECT_TRUE(find<QAbstractButton>(dialog, "chkTrans").isChecked());
+                 EXPECT_FALSE(find<QWidget>(dialog, "HScrollIndent").isEnabled());
+                 click(dialog, "CommandOk");
+             });
+        return document->record().text.effects.textTransform;
+    };
+    EXPECT_EQ(transform("chkTrans"), 0);
+    EXPECT_EQ(transform("ListView1(5)"), 5);
+}
+
 TEST_F(TextDialogTest, AWrongMaskIsAskedAbout) {
     put(ObjectKind::kField);
     open([&] { showTextDialog(*document, nullptr); },
