@@ -104,8 +104,7 @@ QString buildEditMask(const EditMask& settings) {
 
 EditMask parseEditMask(const QString& text, EditMask settings) {
     const QString mask = withoutBreaks(text).trimmed();
-    if (mask.isEmpty()) return settings;
-    const QChar first = mask[0];
+    const QChar first = mask.isEmpty() ? QChar() : mask[0];
     if (first == u'&' || first == u'@') {
         settings.kind = EditMask::Kind::kText;
         settings.fillBlanks = first == u'@';

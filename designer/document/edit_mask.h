@@ -45,7 +45,7 @@ struct EditMask {
 };
 
 QString buildEditMask(const EditMask& settings);
-// The settings of the other kinds stay as they are given, and all of them for an empty mask.
+// The settings of the other kinds stay as they are given. An empty mask is a date without parts.
 EditMask parseEditMask(const QString& text, EditMask settings = {});
 
 }  // namespace designer

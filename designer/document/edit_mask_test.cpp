@@ -78,7 +78,7 @@ TEST(EditMask, HasDatesAndTimes) {
     const EditMask typed = parseEditMask("mm/dd hh:nn");
     EXPECT_EQ(typed.date, 1);
     EXPECT_EQ(typed.time, 1);
-    for (const char* other : {"!", ",#", ".0"}) {
+    for (const char* other : {"", "\r\n", "!", ",#", ".0"}) {
         EXPECT_EQ(parseEditMask(other).kind, EditMask::Kind::kDate);
         EXPECT_FALSE(parseEditMask(other).withDate || parseEditMask(other).withTime);
     }
@@ -93,8 +93,6 @@ TEST(EditMask, HasColumnsOfText) {
     EXPECT_EQ(parseEditMask("@@@@"), settings);
     settings.columns = 0;
     EXPECT_EQ(buildEditMask(settings), "");
-    settings.kind = EditMask::Kind::kNumber;
-    for (const char* nothing : {"", "\r\n"}) EXPECT_EQ(parseEditMask(nothing, settings), settings);
 }
 
 }  // namespace

@@ -2,7 +2,6 @@
 #include <QStackedWidget>
 #include <QTabWidget>
 #include <cmath>
-#include <utility>
 
 #include "designer/properties/field_choice.h"
 #include "designer/properties/fill_dialog.h"
@@ -21,7 +20,6 @@ constexpr int kLargestFont = 30;
 constexpr TextLimit kNameLimit{.bytes = 20, .characters = true};
 constexpr TextLimit kUnitLimit{.bytes = 10, .characters = true};
 constexpr QSize kFillSize(97, 23);
-constexpr char kNoWholeAxis[] = "軸の最小値、最大値、増分は整数で入力してください。";
 constexpr char kRefused[] = "グラフ情報の更新に失敗しました。";
 
 ChoiceList* colourList(const char* name) {
@@ -39,6 +37,12 @@ GraphFill toGraphFill(const FillLook& look) {
     return {look.fill,       look.foreColour, look.backColour, look.hue,
             look.lightness,  look.saturation, look.gradColors, look.gradShade,
             look.gradColor1, look.gradColor2, look.gradVariant};
+}
+
+// Scales are drawn in whole numbers. Others that a form has stay until somebody changes them.
+void roundAxis(GraphAxis& axis, const GraphAxis& stored) {
+    for (double GraphAxis::*value : {&GraphAxis::minimum, &GraphAxis::maximum, &GraphAxis::step})
+        if (axis.*value != stored.*value) axis.*value = std::nearbyint(axis.*value);
 }
 
 class GraphDialog : public Dialog {
@@ -80,7 +84,6 @@ class GraphDialog : public Dialog {
     }
     void editFill(GraphFill& fill);
     void editValues();
-    bool hasWholeAxis(const GraphAxis& axis, const GraphAxis& stored, char number);
     void showState() override;
     bool apply() override;
     HelpTopic helpTopic() const override { return HelpTopic::kGraph; }
@@ -355,26 +358,10 @@ void GraphDialog::showState() {
     floor_->setPixmap(QPixmap::fromImage(samples_.fill(toLook(graph_.floor), kFillSize)));
 }
 
-// Scales are drawn in whole numbers. Others that a form has stay until somebody changes them.
-bool GraphDialog::hasWholeAxis(const GraphAxis& axis, const GraphAxis& stored, char number) {
-    const std::pair<const char*, double GraphAxis::*> boxes[] = {
-        {"TextSuuchiMin", &GraphAxis::minimum},
-        {"TextSuuchiMax", &GraphAxis::maximum},
-        {"TextSuuchiZoubun", &GraphAxis::step}};
-    for (const auto& [name, value] : boxes) {
-        if (axis.*value == std::trunc(axis.*value) || axis.*value == stored.*value) continue;
-        document_.questions().tell(Questions::Icon::kWarning, kNoWholeAxis);
-        enterBox(QByteArray(name) + '(' + number + ')');
-        return false;
-    }
-    return true;
-}
-
 bool GraphDialog::apply() {
     const GraphInfo& stored = document_.record().graph;
-    if (!hasWholeAxis(graph_.valueAxis, stored.valueAxis, '0') ||
-        (graph_.kind == kScatterGraph && !hasWholeAxis(graph_.xAxis, stored.xAxis, '1')))
-        return false;
+    roundAxis(graph_.valueAxis, stored.valueAxis);
+    roundAxis(graph_.xAxis, stored.xAxis);
     return storeFieldChoice(document_, record_, {kRefused});
 }
 

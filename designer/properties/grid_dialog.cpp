@@ -2,7 +2,6 @@
 #include <QTabWidget>
 #include <cmath>
 #include <functional>
-#include <optional>
 
 #include "designer/document/edit_mask.h"
 #include "designer/document/text_bytes.h"
@@ -128,7 +127,6 @@ class GridDialog : public Dialog {
     int columnCount_;  // chosen; the columns follow when they are needed
     int column_ = 0;   // that is shown
     int place_ = 0;    // vertical place of the text, also while it has several lines
-    std::optional<std::array<int, 3>> plainRules_;  // before they became solid
     const LengthScale across_;
     const LengthScale down_;
 
@@ -154,7 +152,10 @@ GridDialog::GridDialog(Document& document, QWidget* parent)
     tabs_->addTab(columnPage(), "列情報");
     body()->addWidget(tabs_);
     connect(tabs_, &QTabWidget::currentChanged, this, [this](int tab) {
-        if (tab == kColumnTab) takeColumnCount();
+        if (tab == kColumnTab) {
+            takeColumnCount();
+            column_ = 0;
+        }
         refresh();
     });
     addButtons({kOk, kCancel, kApply, kHelp});
@@ -244,27 +245,18 @@ QWidget* GridDialog::rulesFrame() {
     return frame;
 }
 
-// There are rules where there were some before. A solid frame cannot be left out.
+// All rules are chosen anew. 0 is none, and the thinnest of the solid frames.
 void GridDialog::setSolidRules(bool solid) {
     grid_.lineMode = (grid_.lineMode & ~kSolidRules) | (solid ? kSolidRules : 0);
-    const auto before = grid_.lineType;
-    for (std::size_t i = 0; i < before.size(); ++i) {
-        const bool isFrame = i == 0;
-        const int plain = plainRules_ ? (*plainRules_)[i] : 1;
-        if (solid)
-            grid_.lineType[i] = isFrame ? 0 : before[i] != 0;
-        else if (isFrame || before[i] != 0)
-            grid_.lineType[i] = isFrame ? plain : std::max(plain, 1);
-        rules_[i]->offer(solid);
-    }
-    if (solid) plainRules_ = before;
+    grid_.lineType = {};
+    for (LineList* list : rules_) list->offer(solid);
 }
 
 void GridDialog::takeColumnCount() {
     if (columnCount_ == static_cast<int>(grid_.columns.size())) return;
     setGridColumnCount(grid_, columnCount_);
     fitGridColumns(grid_, record_.width, record_.height);
-    column_ = std::min(column_, columnCount_ - 1);
+    column_ = 0;
     columnNumber_->setRange({1, columnCount_, 10});
 }
 
@@ -400,6 +392,7 @@ bool GridDialog::masksAreComplete() {
         const QString& mask = grid_.columns[i].format;
         const bool touched = i >= before.size() || mask != before[i].format;
         const auto show = [&] {
+            tabs_->setCurrentIndex(kColumnTab);  // at the first column
             column_ = static_cast<int>(i);
             refresh();
             enterBox("TextGridFormat");

@@ -1,5 +1,6 @@
 #include <QComboBox>
 #include <QLineEdit>
+#include <QPlainTextEdit>
 #include <QScrollBar>
 #include <QSpinBox>
 #include <QTest>
@@ -72,6 +73,7 @@ TEST_F(GridDialogTest, AColumnKeepsItsKindWhileOthersAreShown) {
         showColumns(dialog);
         const auto& kind = find<QComboBox>(dialog, "cmbFormat");
         choose(dialog, "cmbFormat", "文字型");
+        find<QSpinBox>(dialog, "txtTextCols").setValue(3);
         move(dialog, "HScrollColNo", 2);
         EXPECT_EQ(kind.currentText(), "数値型");
         move(dialog, "HScrollColNo", 1);
@@ -144,23 +146,66 @@ TEST_F(GridDialogTest, ColumnsShareTheFrame) {
     EXPECT_EQ(grid().columns[1].width, 500);
 }
 
-TEST_F(GridDialogTest, RulesStayWhenTheyBecomeSolid) {
+TEST_F(GridDialogTest, SolidRulesAreChosenAnew) {
     using Lines = std::array<int, 3>;
     open([&](QWidget& dialog) {
         choose(dialog, "ListLineType(1)", "破線");
         click(dialog, "chk3D");
         click(dialog, "CommandUpdate");
-        EXPECT_EQ(grid().lineType, (Lines{0, 1, 0}));
+        EXPECT_EQ(grid().lineType, (Lines{0, 0, 0}));
         EXPECT_EQ(grid().lineMode, 2);
         choose(dialog, "ListLineType(0)", "約1.9mm");
         choose(dialog, "ListLineType(2)", "あり");
         click(dialog, "CommandUpdate");
-        EXPECT_EQ(grid().lineType, (Lines{3, 1, 1}));
+        EXPECT_EQ(grid().lineType, (Lines{3, 0, 1}));
         click(dialog, "chk3D");
+        choose(dialog, "ListLineType(1)", "破線");
         click(dialog, "CommandOk");
     });
-    EXPECT_EQ(grid().lineType, (Lines{0, 11, 1}));
+    EXPECT_EQ(grid().lineType, (Lines{0, 11, 0}));
     EXPECT_EQ(grid().lineMode, 0);
+}
+
+TEST_F(GridDialogTest, AMaskAndItsBoxesFollowEachOther) {
+    open([&](QWidget& dialog) {
+        showColumns(dialog);
+        auto& mask = find<QPlainTextEdit>(dialog, "TextGridFormat");
+        auto& digits = find<QSpinBox>(dialog, "txtSeisu");
+        QTest::keyClick(&mask, Qt::Key_End);
+        QTest::keyClick(&mask, Qt::Key_Backspace);
+        EXPECT_EQ(mask.toPlainText(), "##");
+        EXPECT_EQ(digits.value(), 2);
+
+        choose(dialog, "cmbFormat", "文字型");
+        auto& columns = find<QSpinBox>(dialog, "txtTextCols");
+        columns.setValue(25);
+        columns.selectAll();
+        QTest::keyClick(&columns, Qt::Key_Delete);
+        EXPECT_EQ(columns.text(), "");
+        EXPECT_EQ(mask.toPlainText(), "");
+        columns.stepUp();
+        EXPECT_EQ(mask.toPlainText(), "&");
+        move(dialog, "HScrollColNo", 2);
+        find<QTabWidget>(dialog, "SSActiveTabs1").setCurrentIndex(0);
+        showColumns(dialog);
+        EXPECT_EQ(find<QScrollBar>(dialog, "HScrollColNo").value(), 1);
+    });
+}
+
+// Old forms have such masks.
+TEST_F(GridDialogTest, AMaskOutsideTheRulesCanBeChanged) {
+    ObjectRecord old = document->record();
+    old.grid.columns[0].format = "000-0000";
+    document->edit([&](std::int32_t form, bool) { return changeObject(form, old); });
+    questions.answers = {Questions::Answer::kNo};  // not to be corrected
+    open([&](QWidget& dialog) {
+        showColumns(dialog);
+        auto& mask = find<QPlainTextEdit>(dialog, "TextGridFormat");
+        QTest::keyClick(&mask, Qt::Key_End);
+        QTest::keyClicks(&mask, "0");
+        click(dialog, "CommandOk");
+    });
+    EXPECT_EQ(grid().columns[0].format, "000-00000");
 }
 
 TEST_F(GridDialogTest, EachColumnNeedsAMask) {

@@ -141,10 +141,7 @@ void MaskPage::setValue(const QString& mask) {
     if (mask == mask_) return;
     mask_ = mask;
     settings_ = parseEditMask(mask, settings_);
-    if (mask.trimmed().isEmpty()) {  // texts as they are, whatever was shown before
-        settings_.kind = EditMask::Kind::kText;
-        settings_.columns = 0;
-    }
+    if (page_ && mask.trimmed().isEmpty()) settings_.kind = EditMask::Kind::kText;
     text_->allowBreaks(page_ && hasBreak(mask));
     showSettings();
 }
@@ -156,7 +153,8 @@ void MaskPage::build() {
 }
 
 // What makes a mask invalid does not enter, and what it was to replace stays selected. Taking
-// characters away may do so for a while; whoever stores the mask looks at it once more.
+// characters away may do so for a while, and old forms have masks that are none; whoever stores the
+// mask looks at it once more.
 void MaskPage::take(const QString& entered) {
     const QString typed = withPlainSigns(entered);
     if (typed != entered) {
@@ -176,7 +174,7 @@ void MaskPage::take(const QString& entered) {
         std::mismatch(before.rbegin(), before.rbegin() + (shorter - start), after.rbegin());
     const qsizetype kept = tail.first - before.rbegin();
     const bool hasMore = after.size() > start + kept;
-    if (hasMore && !isEditMask(typed, true)) {
+    if (hasMore && !isEditMask(typed, true) && isEditMask(mask_, true)) {
         text_->setValue(mask_);
         QTextCursor place = text_->textCursor();
         place.setPosition(static_cast<int>(start));
@@ -187,7 +185,7 @@ void MaskPage::take(const QString& entered) {
     }
     if (QToolTip::text() == kRefused) QToolTip::hideText();
     mask_ = typed;
-    if (hasMore) settings_ = parseEditMask(typed, settings_);  // what is left may mean anything
+    if (hasMore || !page_) settings_ = parseEditMask(typed, settings_);
     showSettings();
     Q_EMIT edited(mask_);
 }

@@ -33,6 +33,7 @@ QImage deformedText(SamplePainter& samples, int fontNo, int shape, int degree, Q
 }
 
 QString sampleValue(const QString& mask) {
+    if (mask.isEmpty()) return {};
     const EditMask parts = parseEditMask(mask);
     QString value;
     if (parts.kind == EditMask::Kind::kText) {

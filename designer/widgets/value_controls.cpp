@@ -9,6 +9,7 @@
 #include <QLabel>
 #include <QListView>
 #include <QMouseEvent>
+#include <QRegularExpression>
 #include <QSignalBlocker>
 #include <QStyleHints>
 #include <QStyleOptionFocusRect>
@@ -18,7 +19,6 @@
 #include <utility>
 
 #include "desktop/digit_keys.h"
-#include "engine/form/number_text.h"
 
 namespace designer {
 namespace {
@@ -197,12 +197,22 @@ NumberBox::NumberBox(const char* name, int most, int first, int last) : first_(f
 }
 
 void NumberBox::setValue(int value) {
+    if (value == this->value()) return;  // an emptied box stays empty
     const QSignalBlocker quiet(this);
     QSpinBox::setValue(value);
 }
 
 void NumberBox::stepBy(int steps) {
     QSpinBox::setValue(std::clamp(value() + steps, first_, last_));
+}
+
+QValidator::State NumberBox::validate(QString& text, int& cursor) const {
+    const bool isZero = text.isEmpty() && specialValueText().isEmpty();
+    return isZero ? QValidator::Acceptable : QSpinBox::validate(text, cursor);
+}
+
+int NumberBox::valueFromText(const QString& text) const {
+    return text.isEmpty() ? 0 : QSpinBox::valueFromText(text);
 }
 
 AmountBox::AmountBox(const QString& name) {
@@ -221,16 +231,17 @@ void AmountBox::setValue(double value) {
     QDoubleSpinBox::setValue(value);
 }
 
-QValidator::State AmountBox::validate(QString& text, int&) const {
-    const auto number = ox::readNumber(text.toStdU16String());
-    if (number && !number->digits.empty()) return QValidator::Acceptable;
-    const bool hasLetters = std::ranges::any_of(text, [](QChar c) { return c.isLetter(); });
-    return hasLetters ? QValidator::Invalid : QValidator::Intermediate;
+// Pasted amounts may have commas.
+QValidator::State AmountBox::validate(QString& text, int& cursor) const {
+    static const QRegularExpression kAmount(
+        QRegularExpression::anchoredPattern("-?[0-9]*[.]?[0-9]*"));
+    cursor -= static_cast<int>(text.left(cursor).count(u','));
+    text.remove(u',');
+    return kAmount.match(text).hasMatch() ? QValidator::Acceptable : QValidator::Invalid;
 }
 
 double AmountBox::valueFromText(const QString& text) const {
-    const auto number = ox::readNumber(text.toStdU16String());
-    return number ? number->value() : 0;
+    return text.toDouble();  // 0 without a digit
 }
 
 QString AmountBox::textFromValue(double value) const {

@@ -71,6 +71,9 @@ class NumberBox : public QSpinBox {
 
     void setValue(int value);
     void stepBy(int steps) override;
+    // An emptied box is one of 0, unless that has a text of its own.
+    QValidator::State validate(QString& text, int& cursor) const override;
+    int valueFromText(const QString& text) const override;
 
   Q_SIGNALS:
     void edited(int value);
@@ -79,7 +82,7 @@ class NumberBox : public QSpinBox {
     int first_, last_;
 };
 
-// Amounts of any size that a double holds exactly, which may be written as in a spreadsheet.
+// Amounts of any size that a double holds exactly. Keys other than digits, "-" and "." do nothing.
 class AmountBox : public QDoubleSpinBox {
     Q_OBJECT
 
