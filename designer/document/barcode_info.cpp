@@ -123,7 +123,6 @@ StoredText readBarcodeText(const QByteArray& text, BarcodeInfo& barcode, FieldIn
     TokenReader reader(text);
     StoredText stored{text, text, {}};
     field.fieldName = reader.text();
-    if (field.fixed) field.fieldName.clear();
     int kind = reader.number();
     const bool oldQr = kind == ox::kBarcodeOldQr;
     if (oldQr) {

@@ -9,7 +9,7 @@
 namespace designer {
 
 struct FieldInfo {
-    QString fieldName;  // 1 to 30 bytes; empty for a fixed barcode, image or graph
+    QString fieldName;  // 1 to 30 bytes; that of a fixed barcode waits until it is a field again
     QString mask;       // of text fields: how values are shown; "&" for select buttons
     QString expression;
     QString query;

@@ -85,5 +85,34 @@ TEST_F(BarcodeDialogTest, EachKindIsReadableAfterEachOther) {
                   name + " " + read + "\n");
 }
 
+TEST_F(BarcodeDialogTest, AFieldGetsItsNameBackWhereThatIsFree) {
+    const auto choose = [&](const char* option) {
+        DialogTest::open(
+            [&] { showBarcodeDialog(*document, nullptr); },
+            [&](QWidget& dialog) {
+                click(dialog, option);
+                find<QPlainTextEdit>(dialog, "TextBarcode").setPlainText("490123456789");
+                click(dialog, "CommandOk");
+            });
+        return document->record().field.fieldName;
+    };
+    choose("OptionShubetu(1)");
+    EXPECT_TRUE(fieldNames(document->handle()).isEmpty());
+    EXPECT_EQ(choose("OptionShubetu(0)"), "B");
+
+    choose("OptionShubetu(1)");
+    const ObjectRecord barcode = document->record();
+    ObjectRecord other = barcode;
+    other.sx += 2000;
+    beginNewObject(other, ObjectKind::kBarcode, "B");
+    document->edit([&](std::int32_t form, bool) { return putObject(form, other); });
+    document->select([&](std::int32_t form) {
+        std::int32_t kind = 0;
+        return blyObjectsSelect(form, &kind, 0, 0, barcode.sx + barcode.width + 20, 5000);
+    });
+    ASSERT_TRUE(document->record().field.fixed);
+    EXPECT_NE(choose("OptionShubetu(0)"), "B");
+}
+
 }  // namespace
 }  // namespace designer

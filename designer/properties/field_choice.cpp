@@ -56,10 +56,10 @@ bool storeFieldChoice(Document& document, ObjectRecord& record, const Refusal& r
     ObjectRecord changed = record;
     FieldInfo& field = changed.field;
     if (field.query != now.query) field.query = trimBlanks(field.query);
-    if (field.fixed)
-        field.fieldName.clear();
-    else if (now.fixed && (trimBlanks(field.fieldName).isEmpty() ||
-                           fieldNameExists(document.handle(), field.fieldName)))
+    if (field.fixed && record.kind == ObjectKind::kGraph) field.fieldName.clear();
+    if (!field.fixed && now.fixed &&
+        (trimBlanks(field.fieldName).isEmpty() ||
+         fieldNameExists(document.handle(), trimBlanks(field.fieldName))))
         field.fieldName = document.fieldNames().next(document.handle(), record.kind);
     if (!storeObject(document, changed, {}, refusal)) return false;
     record.field = field;

@@ -34,9 +34,9 @@ class FieldChoice : public QWidget {
     QWidget* ownData_;
 };
 
-// Stores such an object. A new field gets a name that no other has, own data none, and blanks
-// around a new query do not count. False: refused, and the user was told; `record` is as it was
-// then.
+// Stores such an object. One that becomes a field again keeps its name where no other has it,
+// graphs excepted; else it gets a new one. Blanks around a new query do not count. False: refused,
+// and the user was told; `record` is as it was then.
 bool storeFieldChoice(Document& document, ObjectRecord& record, const Refusal& refusal = {});
 
 }  // namespace designer
