@@ -60,7 +60,7 @@ class Document : public QObject {
     bool isVariable() const { return kind_ == FormKind::kVariable; }
     const QString& path() const { return path_; }  // empty: never saved
     QString folder() const;                        // of that file
-    // What its print jobs are called: its title, else the name of its file.
+    // What data are printed under without a report: its title, else the name of its file.
     QString printedName() const;
     bool isModified() const { return modified_; }
     // Also a form whose password was not given yet, which printing does not ask for.

@@ -57,7 +57,9 @@ bool FormPrint::tell() const {
 
 bool FormPrint::start() {
     if (printer_ == 0) return fail(QStringLiteral("プリンタエラー"));
-    started_ = blyStartDoc(printer_, toBytes(document_.printedName()).constData()) > 0;
+    const QString title = trimBlanks(document_.fileInfo().title);
+    const QByteArray name = (title.isEmpty() ? document_.path() : title).toUtf8();
+    started_ = platform::StartDoc(printer_, {.lpszDocName = name.constData()}) > 0;
     return started_ || fail(QStringLiteral("プリンタエラー StartDoc"));
 }
 

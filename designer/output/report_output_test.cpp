@@ -205,7 +205,7 @@ TEST_F(Outputs, PrintsOfAFormWithoutTitleBearTheNameOfItsFile) {
     EXPECT_TRUE(makeOutput(session, request(ox::OutputKind::kPrinter))) << told();
     QStringList names;
     for (const QString& print : prints()) names += QFileInfo(print).fileName();
-    EXPECT_EQ(names.join(' '), "見積 (2).pdf 見積.pdf");
+    EXPECT_EQ(names.join(' '), "見積.oxf.pdf 見積.pdf");
 }
 
 TEST_F(Outputs, ThatFailAreToldAndLeaveTheOldFile) {
