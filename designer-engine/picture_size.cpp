@@ -75,7 +75,8 @@ std::int32_t drawablePictureSize(std::string_view path, std::int32_t& width, std
     if (!isBitmap || (result != 0 && result != kOtherHeader)) return result;
     const auto file = readPictureFile(path);
     Picture picture;
-    if (!file || decodeBmp(*file, picture) != DecodeResult::kOk) return kNotReadable;
+    if (!file || decodeBmp(*file, picture) != DecodeResult::kOk)
+        return result != 0 ? result : kNotReadable;
     width = picture.header.biWidth;
     height = std::abs(picture.header.biHeight);
     return 0;

@@ -7,6 +7,21 @@
 namespace designer {
 namespace {
 
+constexpr struct {
+    ObjectKind kind;
+    const char* caption;
+} kKinds[] = {{ObjectKind::kText, "文字列"},
+              {ObjectKind::kField, "ﾃｷｽﾄﾌｨｰﾙﾄﾞ"},
+              {ObjectKind::kLine, "直線"},
+              {ObjectKind::kBox, "ボックス"}};
+constexpr struct {
+    PropertyId id;
+    const char* caption;
+} kProperties[] = {{PropertyId::kX, "横位置"},
+                   {PropertyId::kY, "縦位置"},
+                   {PropertyId::kWidth, "幅"},
+                   {PropertyId::kHeight, "高さ"}};
+
 class AlignDialog : public Dialog {
   public:
     AlignDialog(Document& document, QWidget* parent);
@@ -16,31 +31,24 @@ class AlignDialog : public Dialog {
     HelpTopic helpTopic() const override { return HelpTopic::kAlign; }
 
     Document& document_;
-    int kind_ = 0;
-    int property_ = 0;
+    int kind_ = -1;  // of the lists above; -1 none
+    int property_ = -1;
 };
 
 AlignDialog::AlignDialog(Document& document, QWidget* parent)
     : Dialog(parent, "ObjResizeForm", "ｵﾌﾞｼﾞｪｸﾄを揃える"), document_(document) {
-    const auto number = [](auto value) { return static_cast<int>(value); };
     auto* row = new QHBoxLayout;
     body()->addLayout(row);
 
-    auto* kinds = new PictureOptions("OptionObject", "ｵﾌﾞｼﾞｪｸﾄの種類");
-    kinds->add(number(ObjectKind::kText), "文字列");
-    kinds->add(number(ObjectKind::kField), "ﾃｷｽﾄﾌｨｰﾙﾄﾞ");
-    kinds->add(number(ObjectKind::kLine), "直線");
-    kinds->add(number(ObjectKind::kBox), "ボックス");
-    bind(kinds, kind_);
-    row->addWidget(kinds);
-
-    auto* properties = new PictureOptions("OptionProperty", "ﾌﾟﾛﾊﾟﾃｨ");
-    properties->add(number(PropertyId::kX), "横位置");
-    properties->add(number(PropertyId::kY), "縦位置");
-    properties->add(number(PropertyId::kWidth), "幅");
-    properties->add(number(PropertyId::kHeight), "高さ");
-    bind(properties, property_);
-    row->addWidget(properties);
+    const auto add = [&](const char* name, const QString& title, const auto& choices, int& value) {
+        auto* options = new PictureOptions(name, title);
+        int number = 0;
+        for (const auto& choice : choices) options->add(number++, choice.caption);
+        bind(options, value);
+        row->addWidget(options);
+    };
+    add("OptionObject", "ｵﾌﾞｼﾞｪｸﾄの種類", kKinds, kind_);
+    add("OptionProperty", "ﾌﾟﾛﾊﾟﾃｨ", kProperties, property_);
 
     addButtons({kOk, kCancel, kHelp});
     button(kOk)->setText("実行");
@@ -53,10 +61,12 @@ bool AlignDialog::apply() {
         document_.questions().tell(Questions::Icon::kWarning, message, windowTitle());
         return false;
     };
-    if (kind_ == 0) return refuse("オブジェクトの種類を選択して下さい。");
-    if (property_ == 0) return refuse("プロパティを選択して下さい。");
-    const std::int32_t result = document_.edit(
-        [this](std::int32_t form, bool) { return blyObjectsResize(form, kind_, property_); });
+    if (kind_ < 0) return refuse("オブジェクトの種類を選択して下さい。");
+    if (property_ < 0) return refuse("プロパティを選択して下さい。");
+    const std::int32_t result = document_.edit([this](std::int32_t form, bool) {
+        return blyObjectsResize(form, static_cast<std::int32_t>(kKinds[kind_].kind),
+                                static_cast<std::int32_t>(kProperties[property_].id));
+    });
     if (result < BLY_REFUSED) refuse("オブジェクトの変更に失敗しました。");
     return false;
 }

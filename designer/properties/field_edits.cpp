@@ -14,9 +14,9 @@ QString fixedKind(const ObjectRecord& record) {
                                              : QStringLiteral("グラフ");
 }
 
-FieldEdit refuse(Document& document, const QString& message,
+FieldEdit refuse(Document& document, const QString& message, const QString& title = kProgramTitle,
                  Questions::Icon icon = Questions::Icon::kWarning) {
-    document.questions().tell(icon, message);
+    document.questions().tell(icon, message, title);
     return FieldEdit::kRefused;
 }
 
@@ -31,18 +31,19 @@ void dropQuery(const Document& document, ObjectRecord& record) {
 
 }  // namespace
 
-FieldEdit renameField(Document& document, const QString& name) {
+FieldEdit renameField(Document& document, const QString& name, const QString& messageTitle) {
     ObjectRecord changed = document.record();
     if (const QString kind = fixedKind(changed); !kind.isEmpty())
         return refuse(
             document,
-            QStringLiteral("固定%1のため、フィールド名称を変更することはできません。").arg(kind));
+            QStringLiteral("固定%1のため、フィールド名称を変更することはできません。").arg(kind),
+            messageTitle);
     const QString wanted = trimBlanks(leftBytes(trimBlanks(name), kFieldNameBytes));
     const bool isBlank = wanted.trimmed().isEmpty();  // wide ones, too
     if (!isFieldObject(changed) || isBlank || wanted == trimBlanks(changed.field.fieldName))
         return FieldEdit::kUnchanged;
     if (fieldNameExists(document.handle(), wanted))
-        return refuse(document, QStringLiteral("ﾌｨｰﾙﾄﾞ名称が重複しています。"),
+        return refuse(document, QStringLiteral("ﾌｨｰﾙﾄﾞ名称が重複しています。"), messageTitle,
                       Questions::Icon::kNone);
     changed.field.fieldName = wanted;
     dropQuery(document, changed);

@@ -10,7 +10,8 @@ enum class FieldEdit { kDone, kUnchanged, kRefused };
 
 // Of the selected field. Refused for a fixed barcode, image or graph and for a name that another
 // field of the page has.
-FieldEdit renameField(Document& document, const QString& name);
+FieldEdit renameField(Document& document, const QString& name,
+                      const QString& messageTitle = kProgramTitle);
 
 FieldEdit changeExpression(Document& document, const QString& expression);
 

@@ -40,7 +40,7 @@ class FieldNameDialog : public Dialog {
             return !document_.questions().confirm("ﾌｨｰﾙﾄﾞ名称が重複しています。再入力しますか？",
                                                   kMessageTitle);
         }
-        renameField(document_, name_);
+        renameField(document_, name_, kMessageTitle);
         return true;
     }
 

@@ -115,8 +115,8 @@ QWidget* FillDialog::gradientPage() {
             fill_.gradColors = two ? 2 : 1;
             touch(Kind::kGradient);
         });
-    auto* first = new ColourButton("pnlGrdColor(0)", "色１");
-    auto* second = new ColourButton("pnlGrdColor(1)", "色２");
+    auto* first = new ColourButton("btnGrdColor(0)", "色１");
+    auto* second = new ColourButton("btnGrdColor(1)", "色２");
     auto* shade = new ValueSlider("HScrollGrdColor", "", {0, 100, 10}, {nullptr});
     const auto bindGradient = [this](auto* widget, int& value) {
         bind(
@@ -250,8 +250,8 @@ QWidget* FillDialog::patternPage() {
 
     auto* colours = new QFormLayout;
     row->addLayout(colours);
-    auto* fore = new ColourButton("pnlPtnColor(0)", "前景色");
-    auto* back = new ColourButton("pnlPtnColor(1)", "背景色");
+    auto* fore = new ColourButton("btnPtnColor(0)", "前景色");
+    auto* back = new ColourButton("btnPtnColor(1)", "背景色");
     const auto bindColour = [this](ColourButton* button, int& colour, bool& touched) {
         bind(
             button, [&colour] { return colour; },

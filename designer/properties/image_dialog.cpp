@@ -141,6 +141,7 @@ bool ImageDialog::refuse(const QString& message) {
 
 bool ImageDialog::readSize(QSize& pixels) {
     constexpr std::int32_t kUnreadable = -2;  // or missing, -1
+    constexpr std::int32_t kUnsupported = -5;
     if (trimBlanks(image_.fileName).isEmpty()) return refuse("ファイルを指定して下さい。");
     const QString path = pictureFile();
     const QString file = "ファイル " + image_.fileName;
@@ -149,6 +150,7 @@ bool ImageDialog::readSize(QSize& pixels) {
     const std::int32_t result = QFileInfo(path).isFile()
                                     ? ox::drawablePictureSize(path.toStdString(), width, height)
                                     : kUnreadable;
+    if (result == kUnsupported) return refuse(file + " は、未対応のイメージ形式です。");
     if (result < kUnreadable) return refuse(file + " は、有効なイメージ形式ではありません。");
     if (result < 0) return refuse(file + " が読み込めません。");
     pixels = {width, height};

@@ -85,7 +85,7 @@ TEST_F(ImageDialogTest, BitmapsCountWhenTheyCanBeDrawn) {
         click(dialog, "OptionShubetu(1)");
         type(dialog, at("cut.bmp"));
         click(dialog, "CommandUpdate");
-        EXPECT_TRUE(told().ends_with("cut.bmp は、有効なイメージ形式ではありません。"));
+        EXPECT_TRUE(told().ends_with("cut.bmp は、未対応のイメージ形式です。"));
         type(dialog, at("long.bmp"));
         click(dialog, "CommandOk");
     });

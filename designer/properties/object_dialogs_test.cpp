@@ -137,9 +137,9 @@ TEST_F(ObjectDialogs, AlignsWhatIsOfOneKind) {
     open([&] { showAlignDialog(*document, nullptr); },
          [](QWidget& dialog) {
              click(dialog, "CommandOk");
-             click(dialog, "OptionObject(15)");
+             click(dialog, "OptionObject(3)");
              click(dialog, "CommandOk");
-             click(dialog, "OptionProperty(50)");
+             click(dialog, "OptionProperty(0)");
              click(dialog, "CommandOk");
              EXPECT_TRUE(dialog.isVisible());
          });

@@ -167,6 +167,15 @@ TEST_F(SmallDialogs, ANameTellsWhatItCannotHold) {
          });
     EXPECT_EQ(questions.asked.join(""), "ﾌｨｰﾙﾄﾞ名称が重複しています。再入力しますか？");
     EXPECT_EQ(document->record().field.fieldName, "A金_1");
+
+    ObjectRecord fixed = document->record();
+    beginNewObject(fixed, ObjectKind::kBarcode, "");
+    fixed.field.fixed = true;
+    document->edit([&](std::int32_t form, bool) { return putObject(form, fixed); });
+    open([&] { showFieldNameDialog(*document, nullptr); },
+         [](QWidget& dialog) { click(dialog, "CommandOk"); });
+    EXPECT_EQ(told(), "固定バーコードのため、フィールド名称を変更することはできません。");
+    EXPECT_EQ(questions.titles.last(), "フィールド名称の指定");
 }
 
 }  // namespace

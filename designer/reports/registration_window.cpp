@@ -115,7 +115,7 @@ void RegistrationWindow::addDatabasePage(const QString& caption, int index,
     QFormLayout* form = nullptr;
     newPage(caption, form);
     if (&database == &report_.access)
-        addAccessFile(form, "txtMdbName(0)", database.place);
+        addAccessFile(form, "txtMdbName(0)", "CommandMdbFile(0)", database.place);
     else
         addConnection(form);
     addRow(form, QStringLiteral("ｸｴﾘｰ"),

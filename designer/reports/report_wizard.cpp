@@ -215,7 +215,7 @@ class ReportWizard : public SourceDialog {
     void addDatabases() {
         addAccessFile(addFormPage(QStringLiteral(
                           "データの入っているAccessデータベースファイルを設定します。")),
-                      "txtAccessDbName", report_.access.place);
+                      "txtAccessDbName", "btnMdbFile(0)", report_.access.place);
         addConnection(addFormPage(QStringLiteral("ODBCデータソースへの接続文字列を設定します。")));
         QFormLayout* const query = addFormPage(QStringLiteral(
             "フォームに設定されているクエリーが初期表示されますが、ここで変更すること"

@@ -123,8 +123,7 @@ QWidget* SourceDialog::columnBoxes(const QString& title) {
             report_.workbook.numbered = on != 0;
             for (QString* text : texts) {
                 const int column = columnNumber(*text);
-                if (column > 0)
-                    *text = on ? QString::number(column) : columnLetters(column);
+                if (column > 0) *text = on ? QString::number(column) : columnLetters(column);
             }
         });
     return placeBoxes(title, boxes, QStringLiteral("列"), numbered);
@@ -204,10 +203,11 @@ void SourceDialog::chooseSheet() {
     }
 }
 
-void SourceDialog::addAccessFile(QFormLayout* form, const char* name, QString& path) {
-    auto* const box = dataFile(name, QStringLiteral("Access ﾃﾞｰﾀﾍﾞｰｽﾌｧｲﾙ"),
-                               QStringLiteral("Access ﾃﾞｰﾀﾍﾞｰｽﾌｧｲﾙ(*.mdb *.accdb *.MDB *.ACCDB)"),
-                               "btnMdbFile(0)");
+void SourceDialog::addAccessFile(QFormLayout* form, const char* name, const char* button,
+                                 QString& path) {
+    auto* const box =
+        dataFile(name, QStringLiteral("Access ﾃﾞｰﾀﾍﾞｰｽﾌｧｲﾙ"),
+                 QStringLiteral("Access ﾃﾞｰﾀﾍﾞｰｽﾌｧｲﾙ(*.mdb *.accdb *.MDB *.ACCDB)"), button);
     bind(box, path);
     addRow(form, QStringLiteral("Access ﾃﾞｰﾀﾍﾞｰｽﾌｧｲﾙ名"), box);
 }

@@ -31,7 +31,7 @@ class SourceDialog : public Dialog {
     // A file with data, which may stand beside the form.
     PathBox* dataFile(const char* name, const QString& title, const QString& filter,
                       const char* button);
-    void addAccessFile(QFormLayout* form, const char* name, QString& path);
+    void addAccessFile(QFormLayout* form, const char* name, const char* button, QString& path);
     void addConnection(QFormLayout* form);
     QWidget* queryBox(const char* name, QString& query);
     void addSumOptions(QFormLayout* form, const char* index, int& page);
