@@ -19,6 +19,7 @@ constexpr int kLastFadeOut = 24;
 constexpr int kSoftEdge = 25;
 constexpr int kFirstSlanted = 5;  // shadow types
 constexpr int kLastSlanted = 6;
+constexpr int kLastShadow = 10;
 
 constexpr ValueSlider::Label kMm{u"mm", 0, 100, 2};
 constexpr ValueSlider::Label kPercent{u"%"};
@@ -234,7 +235,8 @@ void EffectsDialog::addSoftEdge(QBoxLayout* column) {
 void EffectsDialog::showState() {
     const int type = effects_.shadowType;
     shadow_->setEnabled(effects_.shadowOn);
-    slant_->setEnabled(type >= kFirstSlanted && type <= kLastSlanted);
+    const bool isChosen = type >= 1 && type <= kLastShadow;
+    slant_->setEnabled(!isChosen || (type >= kFirstSlanted && type <= kLastSlanted));
     fadeOut_->setEnabled(fadesOut());
     secondColour_->setEnabled(effects_.extrudeColors != 1);
     softEdge_->setEnabled(isSoft());

@@ -17,6 +17,7 @@ TEST_F(DialogTest, EffectsExcludeEachOther) {
          [&](QWidget& dialog) {
              auto& slant = find<QScrollBar>(dialog, "HScrollEscapement");
              click(dialog, "chkShadow");
+             click(dialog, "rbnShadowType(0)");
              EXPECT_FALSE(slant.isEnabled());
              click(dialog, "rbnShadowType(4)");
              EXPECT_TRUE(slant.isEnabled());

@@ -67,6 +67,7 @@ class LineList : public ChoiceList {
     void offer(bool solid) {
         if (count() > 0 && solid == solid_) return;
         solid_ = solid;
+        if (frame_) setObjectName(solid ? "ListLineType3D" : "ListLineType(0)");
         clear();
         if (!solid) {
             for (const LineType& type : kLineTypes)

@@ -154,7 +154,7 @@ TEST_F(GridDialogTest, SolidRulesAreChosenAnew) {
         click(dialog, "CommandUpdate");
         EXPECT_EQ(grid().lineType, (Lines{0, 0, 0}));
         EXPECT_EQ(grid().lineMode, 2);
-        choose(dialog, "ListLineType(0)", "約1.9mm");
+        choose(dialog, "ListLineType3D", "約1.9mm");
         choose(dialog, "ListLineType(2)", "あり");
         click(dialog, "CommandUpdate");
         EXPECT_EQ(grid().lineType, (Lines{3, 0, 1}));

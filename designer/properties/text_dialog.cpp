@@ -352,6 +352,7 @@ QWidget* TextDialog::deformationPage() {
         deform_, [this] { return deformed_; },
         [this, &effects](int on) {
             deformed_ = on != 0;
+            deformTouched_ = true;
             effects.textTransform = on ? shape_ : 0;
         });
     column->addWidget(deform_);
@@ -415,7 +416,7 @@ void TextDialog::showState() {
 
     for (QWidget* widget : {static_cast<QWidget*>(deform_), static_cast<QWidget*>(shapes_)})
         widget->setEnabled(!highSpeed);
-    degree_->setEnabled(!highSpeed && hasDegree(shape_));
+    degree_->setEnabled(!highSpeed && (deformed_ || !deformTouched_) && hasDegree(shape_));
     const int tab = tabs_->currentIndex();
     if (tab == kDeformation) showDeformation();
     setNotice(highSpeed && (tab == kFrame || tab == kDeformation)

@@ -58,6 +58,7 @@ class TextDialog : public Dialog {
     int place_;  // of a text of one line: top, middle, bottom; -1 none
     int shape_;  // of the deformation, chosen or not; 0 none
     bool deformed_;
+    bool deformTouched_ = false;
     bool frameTouched_ = false;
     bool presetDegree_;
 

@@ -77,6 +77,11 @@ TEST_F(TextDialogTest, OnlyAChosenShapeDeforms) {
     const auto transform = [&](const char* option) {
         open([&] { showTextDialog(*document, nullptr); },
              [&](QWidget& dialog) {
+                 const auto& degree = find<QWidget>(dialog, "scrTransValue");
+                 EXPECT_TRUE(degree.isEnabled());
+                 click(dialog, "chkTrans");
+                 click(dialog, "chkTrans");
+                 EXPECT_FALSE(degree.isEnabled());
                  click(dialog, option);
                  EXPECT_TRUE(find<QAbstractButton>(dialog, "chkTrans").isChecked());
                  EXPECT_FALSE(find<QWidget>(dialog, "HScrollIndent").isEnabled());
