@@ -218,7 +218,7 @@ QString rowText(PanelRow row, const ObjectRecord& shown, Document& document) {
             return value < kMillimetres ? QString::number(value) : QString();
         case Row::kLineMm:
             return value < kMillimetres ? QString()
-                                        : QString::number((value - kMillimetres) / 100.0);
+                                        : QString::number((value - kMillimetres) / 100.0, 'f', 2);
         case Row::kPolyMode:
         case Row::kPolyClose:
             return choiceText(row, value == 1);

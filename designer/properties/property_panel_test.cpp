@@ -127,7 +127,7 @@ TEST_F(Panel, AChosenValueIsTheObjectsAndPrints) {
                  {ObjectKind::kText, PanelRow::kBold, 0, 1, "True"},
                  {ObjectKind::kBox, PanelRow::kLineStyle, 0, 5, "なし"},
                  {ObjectKind::kBox, PanelRow::kLineDots, 4, 5, "5"},
-                 {ObjectKind::kLine, PanelRow::kLineMm, 9, 65536 + 50, "0.5"},
+                 {ObjectKind::kLine, PanelRow::kLineMm, 9, 65536 + 50, "0.50"},
                  {ObjectKind::kArc, PanelRow::kArcMode, 1, 2, "扇"},
                  {ObjectKind::kPolygon, PanelRow::kPolyClose, 0, 0, "オープン"},
                  {ObjectKind::kPolygon, PanelRow::kPolyMode, 0, 0, "ベジェ"}};
