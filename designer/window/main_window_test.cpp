@@ -241,18 +241,28 @@ TEST_F(MainWindowTest, PagesKeepWhatIsTheirsWhileTheWindowMoves) {
     EXPECT_EQ(told(), "");
 }
 
-TEST_F(MainWindowTest, AClosedPanelGivesItsRoomToOneNeighbour) {
+TEST_F(MainWindowTest, TheLowestPanelTakesWhatRoomThereIs) {
     for (const char* const panel : {"ID_DispPage", "ID_DispField", "ID_DispProp"})
         if (!tool(panel).isChecked()) use(panel);
     const auto& pages = find<QTreeWidget>(*window, "TreeView1");
     ASSERT_TRUE(pages.currentItem());
     EXPECT_EQ(pages.currentItem()->text(0), "1");
-    const int height = widget("SSPanelPage").height();
-    const int room = widget("SSPanelProp").height();
-    click(*window, "btnFieldEnd");
-    qApp->processEvents();
-    EXPECT_EQ(widget("SSPanelPage").height(), height);
-    EXPECT_GT(widget("SSPanelProp").height(), room);
+    const auto height = [this](const char* panel) {
+        qApp->processEvents();
+        return widget(panel).height();
+    };
+    const int page = height("SSPanelPage");
+    const int field = height("SSPanelField");
+    const int room = height("SSPanelProp");
+    window->resize(window->width(), window->height() + 60);
+    EXPECT_EQ(height("SSPanelProp"), room + 60);
+    EXPECT_EQ(height("SSPanelPage"), page);
+    EXPECT_EQ(height("SSPanelField"), field);
+    click(*window, "btnPageEnd");
+    EXPECT_EQ(height("SSPanelField"), field);
+    EXPECT_GT(height("SSPanelProp"), room + page);
+    click(*window, "btnPropEnd");
+    EXPECT_GT(height("SSPanelField"), field + room + page);
 }
 
 TEST_F(MainWindowTest, ThereIsAStepBackOnlyAfterOneForth) {

@@ -2,7 +2,6 @@
 
 #include <cmath>
 #include <numeric>
-#include <utility>
 
 #include "designer/document/setting_keys.h"
 
@@ -66,19 +65,19 @@ void SidePanels::setWanted(Panel panel, bool wanted) {
 }
 
 void SidePanels::closePanel(Panel panel) {
-    QList<int> heights = column_.sizes();
     document_.settings().set(*kKeys[panel], false);
     showPanels();
-    for (const int next : {panel + 1, panel - 1, panel + 2, panel - 2}) {
-        if (next < 0 || next >= kPanels || !isShown(static_cast<Panel>(next))) continue;
-        heights[next] += std::exchange(heights[panel], 0) + column_.handleWidth();
-        break;
-    }
-    column_.setSizes(heights);
 }
 
 void SidePanels::showPanels() {
-    for (int i = 0; i < kPanels; ++i) panels_[i]->setVisible(isShown(static_cast<Panel>(i)));
+    int lowest = 0;
+    for (int i = 0; i < kPanels; ++i) {
+        const bool shown = isShown(static_cast<Panel>(i));
+        panels_[i]->setVisible(shown);
+        if (shown) lowest = i;
+    }
+    // It takes what is left: the others keep their heights when the window or its panels change.
+    for (int i = 0; i < kPanels; ++i) column_.setStretchFactor(i, i == lowest);
     const bool all = isShown(kPages) && isShown(kFields) && isShown(kProperties);
     for (QWidget* const panel : panels_) panel->setMinimumHeight(kLowestPanel);
     if (all) panels_[kFields]->setMinimumHeight(kLowestFields);
