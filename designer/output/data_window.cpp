@@ -133,6 +133,7 @@ void DataWindow::closeCell() {
 }
 
 void DataWindow::showRecord() {
+    if (!formIsOpen()) return;
     closeCell();
     const int record = std::max(table_->currentIndex().row(), 0);
     session_.showPage(record / session_.recordsPerPage() + 1);
