@@ -71,8 +71,8 @@ class Q_DECL_EXPORT COxrvw101Ctrl : public QWidget {
     OX_READ_ONLY(23, int, PageCount)
     OX_READ_ONLY(24, int, LastDllError)
     OX_READ_ONLY(25, QString, LastDllErrorMsg)
-    // Values of all fields: elements <page>, none around them. A <grid> without content keeps its
-    // value, one with &#32; is emptied.
+    // Values of all fields: elements <page>, none around them; empty for more than 100 pages. A
+    // <grid> without content keeps its value, one with &#32; is emptied.
     OX_PROPERTY(26, QString, XmlData)
     OX_READ_ONLY(27, QString, XmlError)  // a line for each fault in the XML that was read last
     OX_SAVED(28, int, CharacterSet)  // of XmlData: 0 Shift_JIS, 1 Unicode
