@@ -5,7 +5,6 @@
 
 #include "engine/output/context.h"
 #include "engine/output/draw_state.h"
-#include "engine/output/monochrome.h"
 #include "engine/output/restored.h"
 #include "engine/output/shadow_page.h"
 #include "engine/output/text_state.h"
@@ -39,6 +38,13 @@ ExtendedDrawAttributes attributesOf(const ChartFill& fill) {
     attributes.gradColor1 = static_cast<COLORREF>(fill.gradientColour1);
     attributes.gradColor2 = static_cast<COLORREF>(fill.gradientColour2);
     return attributes;
+}
+
+ChartFill inGreys(ChartFill fill) {
+    for (std::int32_t* const colour :
+         {&fill.colour1, &fill.colour2, &fill.gradientColour1, &fill.gradientColour2})
+        *colour = static_cast<std::int32_t>(greyOf(static_cast<COLORREF>(*colour)));
+    return fill;
 }
 
 // Whether one of every so many labels lies on the next one.
@@ -145,19 +151,16 @@ void ChartCanvas::polygon(std::span<const POINT> points) {
     figure([&] { devPolygon(context_, points); });
 }
 
-bool ChartCanvas::polygon(std::span<const POINT> points, const ChartFill& fill,
+bool ChartCanvas::polygon(std::span<const POINT> points, const ChartFill& given,
                           std::int32_t otherwise) {
+    const ChartFill fill = context_.colourMode ? given : inGreys(given);
     if (fill.style < 0) {
         if (!selectChartBrush(otherwise, 0)) return false;
         polygon(points);
         return true;
     }
-    const auto shown = [&](std::int32_t colour) {
-        const auto given = static_cast<COLORREF>(colour);
-        return keepsFormColours(context_) ? given : greyOf(given);
-    };
-    const FillRequest request{fill.style, shown(fill.colour1), shown(fill.colour2),
-                              platform::cornersAround(points)};
+    const FillRequest request{fill.style, static_cast<COLORREF>(fill.colour1),
+                              static_cast<COLORREF>(fill.colour2), platform::cornersAround(points)};
     setBackground(request.backColour);
     const platform::HBRUSH brush = selectPatternBrush(context_, attributesOf(fill), request);
     if (!brush) return false;

@@ -87,7 +87,7 @@ std::int32_t drawGraphObject(OutputContext& context, const BigRecord& record,
     const auto chart = chartFromInfo(context.colourMode, record, info, values);
     const std::int32_t result = chart ? placeChart(context, *chart) : kOk;
     if (result == kFontNotEmbeddable) return kOk;  // drawn all the same
-    // A pie of zeros has nothing to show: nothing is missing.
+    // Where there is nothing to show, as of a pie of zeros, nothing is missing.
     const auto isNothing = [](double number) { return std::isnan(number) || number == 0; };
     return result == kChartNotDrawn && std::ranges::all_of(chart->data, isNothing) ? kOk : result;
 }
