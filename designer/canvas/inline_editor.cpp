@@ -89,13 +89,14 @@ void InlineEditor::focusOutEvent(QFocusEvent* event) {
         commit();
 }
 
-// Masks are checked with the text that a key would give.
+// Masks are checked with the text that a key would give, except those of old forms that are none.
 bool InlineEditor::accepts(const QString& typed) const {
     if (typing_.kind != Typing::Kind::kMask || typed.isEmpty()) return true;
     const QTextCursor cursor = textCursor();
     QString text = toPlainText();
     text.replace(cursor.selectionStart(), cursor.selectionEnd() - cursor.selectionStart(), typed);
-    return isEditMask(withPlainSigns(text), breaksLines());
+    return isEditMask(withPlainSigns(text), breaksLines()) ||
+           !isEditMask(toPlainText(), breaksLines());
 }
 
 // Masks, and values of fields with one line, have no line breaks, unless one is there already.
