@@ -1,7 +1,9 @@
 #include "designer/document/change_lock.h"
 
 #include <fcntl.h>
+#include <linux/magic.h>
 #include <sys/stat.h>
+#include <sys/vfs.h>
 
 #include <QSysInfo>
 #include <cerrno>
@@ -80,8 +82,12 @@ bool ChangeLock::isLeftBehind() const {
     File mark(markPath_, FileMode::Read);
     QByteArray machine(64, '\0');
     machine.truncate(static_cast<qsizetype>(mark.read(machine.data(), 64)));
-    return (isOld || sinceOthers_.hasExpired(kElsewhere) || machine == QSysInfo::bootUniqueId()) &&
-           mark.tryLock(kChange, false);
+    // Where each user's desktop mounts a share, nobody sees the locks of another one.
+    struct statfs system {};
+    const bool isOwnMount =
+        ::fstatfs(mark.handle(), &system) == 0 && system.f_type == FUSE_SUPER_MAGIC;
+    const bool isHere = machine == QSysInfo::bootUniqueId() && !isOwnMount;
+    return (isOld || isHere || sinceOthers_.hasExpired(kElsewhere)) && mark.tryLock(kChange, false);
 }
 
 void ChangeLock::unlock() {
