@@ -258,6 +258,12 @@ TEST_F(MainWindowTest, TheLowestPanelTakesWhatRoomThereIs) {
     EXPECT_EQ(height("SSPanelProp"), room + 60);
     EXPECT_EQ(height("SSPanelPage"), page);
     EXPECT_EQ(height("SSPanelField"), field);
+    tool("ID_DispFormPrint").trigger();
+    EXPECT_GT(height("SSPanelPage"), room + page);
+    QTRY_VERIFY(widget(kReportToolbar).isEnabled());
+    use("ID_DispFormCreate");
+    EXPECT_EQ(height("SSPanelPage"), page);
+    EXPECT_EQ(height("SSPanelField"), field);
     click(*window, "btnPageEnd");
     EXPECT_EQ(height("SSPanelField"), field);
     EXPECT_GT(height("SSPanelProp"), room + page);
