@@ -1,6 +1,7 @@
 #include "engine/picture/picture.h"
 
 #include <gtest/gtest.h>
+#include <libdeflate.h>
 
 #include <algorithm>
 #include <cstring>
@@ -109,6 +110,20 @@ TEST(PngFile, NamesItsTransparentPixelsInAMask) {
                 picture.opaqueMask[std::size_t(y) * row + std::size_t(x / 8)] >> (7 - x % 8) & 1,
                 (x / 3 + y / 4) % 2);
     for (const COLORREF pixel : pixels(picture)) EXPECT_EQ(pixel, 0xFFFFFFU);  // on white paper
+}
+
+TEST(PngFile, AScanOfA1IsNotTooLarge) {
+    File scan = file("cells-1.png");
+    std::uint8_t* const header = &scan.content[12];  // its type, the sides and five bytes
+    const auto put = [&](int at, std::uint32_t value) {
+        value = __builtin_bswap32(value);
+        std::memcpy(header + at, &value, 4);
+    };
+    put(4, 14'043);  // at 600 dpi
+    put(8, 19'866);
+    put(17, libdeflate_crc32(0, header, 17));
+    Picture picture;
+    EXPECT_EQ(scan.decode(picture), DecodeResult::kDamaged);  // for want of most rows
 }
 
 // Every cut and some thousand changed bytes: whatever comes out, nothing else is touched.

@@ -64,16 +64,28 @@ Background backgroundOf(const Reader& reader) {
             static_cast<std::uint8_t>(colour->red >> shift)};
 }
 
+// Of a pixel once it is decoded. Scans in black and white keep their one bit: in colours large ones
+// would need more memory than a picture may take.
+int bitCountOf(const Reader& reader) {
+    const bool isBlackAndWhite =
+        png_get_color_type(reader.png, reader.info) == PNG_COLOR_TYPE_GRAY &&
+        png_get_bit_depth(reader.png, reader.info) == 1 &&
+        !png_get_valid(reader.png, reader.info, PNG_INFO_tRNS);
+    return isBlackAndWhite ? 1 : 24;
+}
+
 // Asks for 8 bits in blue, green, red and, where the picture is transparent, alpha.
-bool prepare(Reader& reader) {
+bool prepare(Reader& reader, int bitCount) {
     png_structp png = reader.png;
     if (setjmp(png_jmpbuf(png))) return false;
-    png_set_expand(png);
-    png_set_strip_16(png);
-    png_set_gray_to_rgb(png);
-    double gamma = 0;
-    if (png_get_gAMA(png, reader.info, &gamma)) png_set_gamma(png, kDisplayExponent, gamma);
-    png_set_bgr(png);
+    if (bitCount > 1) {
+        png_set_expand(png);
+        png_set_strip_16(png);
+        png_set_gray_to_rgb(png);
+        double gamma = 0;
+        if (png_get_gAMA(png, reader.info, &gamma)) png_set_gamma(png, kDisplayExponent, gamma);
+        png_set_bgr(png);
+    }
     png_set_interlace_handling(png);
     png_read_update_info(png, reader.info);
     return true;
@@ -123,10 +135,12 @@ DecodeResult decodePng(std::span<const std::uint8_t> file, Picture& picture) {
     if (!readHeader(reader)) return DecodeResult::kDamaged;
     const Background background = backgroundOf(reader);
     const bool namesTransparent = png_get_valid(reader.png, reader.info, PNG_INFO_tRNS) != 0;
-    if (!prepare(reader)) return DecodeResult::kDamaged;
+    const int bitCount = bitCountOf(reader);
+    if (!prepare(reader, bitCount)) return DecodeResult::kDamaged;
     const bool alpha = png_get_channels(reader.png, reader.info) == 4;
-    if (!picture.create(reader.width(), reader.height(), 24, alpha ? 32 : 24))
+    if (!picture.create(reader.width(), reader.height(), bitCount, alpha ? 32 : bitCount))
         return DecodeResult::kTooLarge;
+    if (bitCount == 1) picture.setGreys();
 
     const std::int32_t height = picture.header.biHeight;
     const std::int64_t step = alpha ? std::int64_t{4} * picture.header.biWidth : picture.stride();
@@ -150,8 +164,9 @@ std::optional<PictureSize> pngSize(std::span<const std::uint8_t> file) {
 }
 
 bool isWholePng(std::span<const std::uint8_t> file) {
-    const auto size = pngSize(file);
-    if (!size || !Picture().setSize(size->width, size->height, 24)) return false;
+    Reader reader(file);
+    if (!readHeader(reader) || !isDrawableSize(reader.width(), reader.height(), bitCountOf(reader)))
+        return false;
     // A part has its length, its type, its data and the checksum of the last two.
     constexpr std::size_t kAround = 12;
     bool hasPixels = false;
