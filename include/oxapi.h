@@ -81,7 +81,7 @@ typedef uint_least16_t ox_char16;
 #define OX_ERR_DRAW_PICTURE (-64)
 #define OX_ERR_BARCODE_CHARACTER (-65) /* the kind of barcode does not allow it */
 #define OX_ERR_BARCODE_LENGTH (-66)
-#define OX_ERR_DRAW_GRAPH (-67) /* no room, an empty scale such as 0 to 0, a value in quotes */
+#define OX_ERR_DRAW_GRAPH (-67) /* no room, a scale of 0 to 0, a pie of zeros, a value in quotes */
 #define OX_ERR_FONT (-68)       /* none is installed for a text, or the text does not fit */
 #define OX_ERR_NO_FIELD (-70)
 #define OX_ERR_MASK (-71)     /* the field's edit mask is wrong, or a number has two points */
