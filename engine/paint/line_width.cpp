@@ -26,6 +26,7 @@ std::int32_t lineWidthToPixels100(const OutputContext& context, std::int32_t wid
 
 std::int32_t sizeTo96Dpi(const OutputContext& context, std::int32_t width) {
     if (width >= kFirstMetricWidth) return hundredthMmToPixels(width - kFirstMetricWidth, 96);
+    width = std::max(width, 0);
     return context.designDpi > 0 ? width * 96 / context.designDpi : width;
 }
 
