@@ -358,6 +358,39 @@ book.save(sys.argv[1]))py");
     EXPECT_EQ(shown(), "x,1\ny,2\n,\n,\n,\n,\n,");
 }
 
+TEST_F(SharedWorkbook, KnowsWhatItHasSavedWhateverComesThen) {
+    python(R"py(
+import sys, openpyxl
+book = openpyxl.Workbook()
+book.active.title = "売上・明細"
+for row in range(1, 4): book.active.append(["A-%d" % row, row])
+book.save(sys.argv[1]))py");
+    ASSERT_TRUE(session.readData(progress)) << told();
+    // The user cancels when the file is written already.
+    struct : TestProgress {
+        std::function<bool()> goesOn;
+        bool advance(int) override { return goesOn(); }
+    } late;
+    late.goesOn = [this, before = contentOf(at("data.xlsx"))] {
+        return contentOf(at("data.xlsx")) == before;
+    };
+    session.data().setText(0, 1, "10");
+    EXPECT_TRUE(session.saveWorkbook(late)) << told();
+    EXPECT_EQ(shown(), "A-1,10\nA-2,2\nA-3,3");
+    EXPECT_EQ(session.data().text(0, 1), "10");
+
+    // Data will come from elsewhere next time.
+    ReportSettings report = session.settings();
+    report.source = DataSource::kOdbc;
+    session.setSettings(report);
+    for (const char* const text : {"20", "30"}) {
+        session.data().setText(0, 1, text);
+        EXPECT_TRUE(session.saveWorkbook(progress)) << told();
+        EXPECT_EQ(session.data().text(0, 1), text);
+    }
+    EXPECT_EQ(shown(), "A-1,30\nA-2,2\nA-3,3");
+}
+
 TEST_F(SharedWorkbook, HidesNothingAndTakesTruthForAValue) {
     python(R"py(
 import sys, xlsxwriter

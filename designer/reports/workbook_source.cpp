@@ -368,11 +368,14 @@ DataWrite writeWorkbook(const ReportSettings& report, const QString& folder, Rep
                 if (sheet.wasOvertaken()) continue;
                 return failed();
             }
+            for (const CellChange& cell : changes->cells)
+                source->lines[cell.line][cell.column] = cell.text;
+            // As the sheet shows them, unless the user has ended that.
             if (auto now = sheet.readLines()) source = std::move(now);
         }
         if (const QString text = unsavedText(*changes); !text.isEmpty())
             questions.tell(Icon::kWarning, text, QStringLiteral("データ保存"));
-        if (report.source == DataSource::kWorkbook) {  // else they are a copy
+        if (readFrom || report.source == DataSource::kWorkbook) {  // else they are a copy
             if (!readFrom) data.takeSource(static_cast<int>(source->lines.size()));
             takeSaved(data, *changes, *source);
         }
