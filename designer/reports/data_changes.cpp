@@ -19,6 +19,13 @@ bool isBlank(const QString& text) {
     return text.trimmed().isEmpty();
 }
 
+// As it was read: once the data are read anew, its number may be another one.
+QString wholeRecord(const RecordOrigin& origin) {
+    QStringList texts(origin.texts.begin(), origin.texts.end());
+    texts.removeIf(isBlank);
+    return texts.join(u' ');
+}
+
 // Looks for the lines of records that were read, then for those of new ones.
 class ChangeFinder {
   public:
@@ -59,6 +66,17 @@ class ChangeFinder {
         return std::all_of(changed.begin(), changed.end(), isSame);
     }
 
+    // None: the columns of the record can be written there.
+    QStringList* reasonAgainst(int record, int line, const std::vector<int>& changed) {
+        const RecordOrigin& origin = data_.origin(record);
+        if (origin.line < 0 && !source_.isList && line >= count_) return &changes_.homeless;
+        if (!stands(line, origin, changed)) return &changes_.overtaken;
+        const bool isHidden = std::any_of(changed.begin(), changed.end(), [&](int column) {
+            return source_.isHidden(line, column) && !isBlank(data_.text(record, column));
+        });
+        return isHidden ? &changes_.hidden : nullptr;
+    }
+
     void findRecord(int record) {
         const RecordOrigin& origin = data_.origin(record);
         std::vector<int> changed;
@@ -72,15 +90,7 @@ class ChangeFinder {
         const bool isNew = origin.line < 0;
         if (isNew && changed.empty()) return;
         const int line = isNew ? free_ : origin.line;
-        const bool hasLine = !isNew || source_.isList || line < count_;
-        const bool isHidden =
-            hasLine && std::any_of(changed.begin(), changed.end(), [&](int column) {
-                return source_.isHidden(line, column) && !isBlank(data_.text(record, column));
-            });
-        QStringList* const refused = !hasLine                         ? &changes_.homeless
-                                     : !stands(line, origin, changed) ? &changes_.overtaken
-                                     : isHidden                       ? &changes_.hidden
-                                                                      : nullptr;
+        QStringList* const refused = reasonAgainst(record, line, changed);
         for (const int column : changed) {
             if (refused)
                 *refused += nameOf(data_, record, column);
@@ -93,15 +103,13 @@ class ChangeFinder {
     }
 
     void remove(const RecordOrigin& origin) {
-        QStringList texts(origin.texts.begin(), origin.texts.end());
-        texts.removeIf(isBlank);
-        const QString name = shown(texts.join(u' '));
+        const QString texts = wholeRecord(origin);
         if (!source_.isList) {
-            if (!texts.isEmpty()) changes_.left += name;
+            if (!texts.isEmpty()) changes_.left += shown(texts);
         } else if (stands(origin.line, origin)) {
             changes_.removed.push_back(origin.line);
         } else {
-            changes_.overtaken += QStringLiteral("%1件目 %2の削除").arg(origin.line + 1).arg(name);
+            changes_.overtaken += shown(texts) + QStringLiteral("の削除");
             changes_.kept.push_back(origin);
         }
     }
@@ -174,9 +182,11 @@ QString unsavedText(const DataChanges& changes) {
 }
 
 QString nameOf(const ReportData& data, int record, int column) {
-    return QStringLiteral("%1件目 %2%3")
+    const QString texts = wholeRecord(data.origin(record));
+    return QStringLiteral("%1件目%2 %3%4")
         .arg(record + 1)
-        .arg(data.columns()[column].header, shown(data.text(record, column)));
+        .arg(texts.isEmpty() ? texts : shown(texts), data.columns()[column].header,
+             shown(data.text(record, column)));
 }
 
 }  // namespace designer

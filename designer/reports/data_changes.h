@@ -55,7 +55,7 @@ void takeSaved(ReportData& data, const DataChanges& changes, const SourceLines& 
 
 // What is not saved and why, in words for the user; empty: all is.
 QString unsavedText(const DataChanges& changes);
-// A value of a record, as messages name it: 3件目 住所「港区」
+// A value of a record, as messages name it: 3件目「山田商店 千代田区」 住所「港区」
 QString nameOf(const ReportData& data, int record, int column);
 
 }  // namespace designer

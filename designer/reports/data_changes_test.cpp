@@ -64,8 +64,8 @@ TEST_F(SharedData, RefusesByNameWhatSomebodyElseHasMoved) {
     const QByteArray saved = "1,mine\r\n2,b\r\nx,y\r\n3,c\r\n4,d\r\n5,e\r\n";
     EXPECT_EQ(contentOf(at("data.csv")), saved);
     ASSERT_EQ(questions.told.size(), 1);
-    EXPECT_TRUE(questions.told[0].endsWith("\n3件目 " + session.data().columns()[1].header +
-                                           "（空欄）\n4件目 「4 d」の削除"))
+    EXPECT_TRUE(questions.told[0].endsWith("\n3件目「3 c」 " + session.data().columns()[1].header +
+                                           "（空欄）\n「4 d」の削除"))
         << told();
     // They stay in the window, and refused until the data are read anew.
     EXPECT_EQ(session.data().text(2, 0) + session.data().text(2, 1) + session.data().text(3, 0),
@@ -73,6 +73,22 @@ TEST_F(SharedData, RefusesByNameWhatSomebodyElseHasMoved) {
     questions.answers = {Answer::kNo};
     EXPECT_FALSE(session.readData(progress)) << "they are unsaved";
     EXPECT_FALSE(session.saveTextFile(at("data.csv")));
+    EXPECT_EQ(contentOf(at("data.csv")), saved);
+}
+
+TEST_F(SharedData, ARecordWhoseLineIsGoneGetsNoOther) {
+    readBoth("1,a\r\n2,b\r\n");
+    write("data.csv", "1,a\r\n");
+    session.data().setText(1, 1, "mine");
+    session.data().addRecord();
+    session.data().setText(2, 0, "3");
+    EXPECT_FALSE(session.saveTextFile(at("data.csv")));
+    const QByteArray saved = contentOf(at("data.csv"));
+    EXPECT_TRUE(saved.startsWith("1,a\r\n3,")) << saved.constData();
+    session.data().removeRecord(1);
+    questions.told.clear();
+    EXPECT_FALSE(session.saveTextFile(at("data.csv")));
+    EXPECT_TRUE(told().ends_with("\n「2 b」の削除")) << told();
     EXPECT_EQ(contentOf(at("data.csv")), saved);
 }
 
@@ -103,7 +119,7 @@ TEST_F(SharedData, GivesEveryValueBackOrRefusesIt) {
             session.data().setText(0, 0, "3");
             questions.told.clear();
             EXPECT_FALSE(session.saveTextFile(at(name)));
-            EXPECT_TRUE(told().find("2件目 ") != std::string::npos) << told();
+            EXPECT_TRUE(told().find("2件目「2 y」 ") != std::string::npos) << told();
             EXPECT_EQ(contentOf(at("data.csv")), "1,x\r\n2,y\r\n");
             EXPECT_FALSE(QFile::exists(at("new.csv")));
         }
@@ -183,27 +199,24 @@ class RandomWork : public SharedData {
         write("data.csv", content());
     }
 
-    // As the message has it.
-    QString nameOf(const Typed& one) const {
-        if (one.value == kRemoved) return "件目 「" + one.key;
-        int record = 0;
-        while (data.text(record, 0) != (one.key.isEmpty() ? one.text : one.key)) ++record;
-        return QString::number(record + 1) + "件目 " + data.columns()[one.value].header +
-               (one.text.isEmpty() ? "（空欄）" : "「" + one.text + "」");
+    bool isRefused(const Typed& one) const {
+        const QString text = one.text.isEmpty() ? "（空欄）" : "「" + one.text + "」";
+        const QString end =
+            one.value == kRemoved ? "の削除" : data.columns()[one.value].header + text;
+        return std::ranges::any_of(questions.told[0].split('\n'), [&](const QString& line) {
+            return line.contains("「" + one.key) && line.endsWith(end);
+        });
     }
     // What is not in the message is in its line.
     void save() {
-        QStringList names;
-        for (const Typed& one : typed) names += nameOf(one);
         questions.told.clear();
         const bool isSaved = session.saveTextFile(at("data.csv"));
         ASSERT_EQ(questions.told.size(), 1);
         std::vector<Typed> refused;
-        for (std::size_t i = 0; i < typed.size(); ++i) {
-            const Typed& one = typed[i];
+        for (const Typed& one : typed) {
             const auto line =
                 std::ranges::find_if(lines, [&](const Line& other) { return other[0] == one.key; });
-            if (questions.told[0].contains(names[static_cast<qsizetype>(i)])) {
+            if (isRefused(one)) {
                 refused.push_back(one);
             } else if (one.key.isEmpty()) {
                 Line& added = lines.emplace_back(data.columnCount());
@@ -337,7 +350,7 @@ book.save(sys.argv[1]))py");
     EXPECT_FALSE(session.saveWorkbook(progress));
     const QString header = session.data().columns()[1].header;
     ASSERT_EQ(questions.told.size(), 1);
-    EXPECT_TRUE(questions.told[0].contains("\n5件目 " + header + "「50」\n")) << told();
+    EXPECT_TRUE(questions.told[0].contains("\n5件目「A-5 5」 " + header + "「50」\n")) << told();
     EXPECT_TRUE(
         questions.told[0].endsWith("\n7件目 " + session.data().columns()[0].header + "「new」"))
         << told();
