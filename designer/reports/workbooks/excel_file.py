@@ -67,7 +67,7 @@ class Element:
         self.name, self.attributes, self.start, self.end = name, attributes, start, None
 
 
-def scan(data, begin, end, text=None):
+def scan(data, begin, end):
     """Calls begin[name](attributes, place) and end[name](place, place behind) for elements of the
     namespace that the whole part has: embedded objects and extensions bring others."""
     calls = {}  # by the whole name: there are millions of cells, and few names
@@ -95,9 +95,7 @@ def scan(data, begin, end, text=None):
             call(at, tag.end() if tag else at)
     parser = expat.ParserCreate(namespace_separator=" ")
     parser.namespace_prefixes = True
-    parser.buffer_text = True
     parser.StartElementHandler, parser.EndElementHandler = begun, ended
-    parser.CharacterDataHandler = text
     parser.Parse(data, True)
 
 

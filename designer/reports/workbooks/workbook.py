@@ -15,7 +15,6 @@ import uno
 from com.sun.star.beans import PropertyValue
 from com.sun.star.io import IOException
 from com.sun.star.lang import IllegalArgumentException
-from com.sun.star.table import CellRangeAddress
 from com.sun.star.uno import RuntimeException
 
 from cell_texts import FORMATS, kind_of, texts_of, value_of
