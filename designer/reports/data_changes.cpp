@@ -164,7 +164,8 @@ void takeSaved(ReportData& data, const DataChanges& changes, const SourceLines& 
 QString unsavedText(const DataChanges& changes) {
     const std::pair<const QStringList&, QString> reasons[] = {
         {changes.overtaken, QStringLiteral("ファイルのその行が、読み込んだときから変わっています。"
-                                           "「ﾃﾞｰﾀ読込」で読み直してから、入力し直して下さい。")},
+                                           "入力した内容を控えてから「ﾃﾞｰﾀ読込」で読み直し、"
+                                           "入力し直して下さい。")},
         {changes.homeless, QStringLiteral("登録した範囲に空いた行がありません。"
                                           "帳票登録で範囲を広げてから、もう一度保存して下さい。")},
         {changes.hidden, QStringLiteral("結合されたセルに隠れて、見えないところがあります。")},
