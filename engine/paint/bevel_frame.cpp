@@ -81,7 +81,9 @@ std::int32_t cornerOf(std::int32_t mask, std::int32_t frame, std::int32_t width,
 
 void bevelShadeBox(Raster& picture, const RECT& box, const BevelFrame& frame,
                    std::int32_t cornerMask) {
-    const std::int32_t width = widthOf(box), height = heightOf(box), f = frame.width;
+    const std::int32_t width = widthOf(box), height = heightOf(box);
+    // The faces of a wide frame meet in the middle.
+    const std::int32_t f = std::min({frame.width, width / 2, height / 2});
     const FrameGeometry geometry(frame);
     BevelLight light(frame.depth);
     const auto directionAt = [&](std::int32_t x, std::int32_t y) {

@@ -98,6 +98,10 @@ TEST(Effects, FramesAreLitFromTheUpperLeft) {
                             *box.at(20, 20)};
         for (int i = 0; i < 5; ++i) EXPECT_EQ(lit[i], kGrey[style - 1][i]) << style << ' ' << i;
     }
+    Raster wide(40, 40);
+    bevelShadeBox(wide, {0, 0, 40, 40}, {30, 0, 1, 50}, 0);
+    EXPECT_EQ(*wide.at(15, 20), 255);
+    EXPECT_EQ(*wide.at(25, 20), 128);
 }
 
 TEST(Effects, OfTheSecondDrawingAreTheKeptOnes) {
