@@ -68,9 +68,7 @@ PagePanel::PagePanel(Document& document)
 }
 
 QTreeWidgetItem* PagePanel::addForm() {
-    const QString title = document_.fileInfo().title;
-    auto* const form =
-        new QTreeWidgetItem(tree_, {title.isEmpty() ? QStringLiteral("ﾌｫｰﾑ") : title});
+    auto* const form = new QTreeWidgetItem(tree_, {document_.fileInfo().title});
     form->setIcon(0, themedIcon("form"));
     return form;
 }
