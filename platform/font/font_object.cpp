@@ -21,6 +21,10 @@ constexpr double kSlant = 0.33;  // of an imitated italic; PDF pages use the sam
 constexpr char16_t kMissing = 0xFFFD;
 
 // Marks that are drawn over the character before them.
+constexpr bool isUserDefined(char32_t c) {
+    return c >= 0xE000 && c <= 0xF8FF;
+}
+
 bool isMark(char32_t c) {
     if (c < 0x300 || (c >= 0x3041 && c <= 0x3098) || (c >= 0x309B && c < 0xA66F) ||
         (c >= 0xAC00 && c < 0xFB00))
@@ -131,7 +135,7 @@ Font::Found Font::find(char32_t c) const {
     if (c < 0x20 || (c >= 0x7F && c < 0xA0)) c = U' ';
     const auto glyphIn = [c](const FontFace* face) { return face ? face->glyph(c) : 0; };
     if (const std::uint32_t glyph = glyphIn(own.face)) return {own, glyph};
-    if (c >= 0xE000 && c <= 0xF8FF) {
+    if (isUserDefined(c)) {
         const std::uint32_t glyph = glyphIn(userFace_);
         return {glyph ? StyledFace{userFace_} : own, glyph};
     }
@@ -167,6 +171,7 @@ Font::Piece Font::piece(std::u16string_view text, bool inside) const {
     }
 
     Found found = find(c);
+    if (found.glyph == 0 && isUserDefined(c)) found = find(U' ');  // nobody has defined it
     if (const auto rest = text.substr(piece.units); !rest.empty() && rest[0] >= 0x300) {
         const char32_t next = firstCodePoint(rest);
         if (isVariationSelector(next)) {

@@ -258,11 +258,15 @@ TEST_F(PageTest, CodesWithoutACharacterLookAlike) {
     write(0, 0, "\xF8\xFE");
     const auto missing = page();
     EXPECT_LT(inkBox().left, inkBox().right);
-    for (const char* code : {"\xF8\xFF", "\xF0\x40", "\xF9\xFC", "\xF0\x7F", "\x85\x40"}) {
+    for (const char* code : {"\xF8\xFF", "\xF0\x7F", "\x85\x40"}) {
         clear();
         write(0, 0, code);
         EXPECT_EQ(page(), missing);
     }
+    clear();
+    const auto empty = page();
+    write(0, 0, "\xF0\x40\xF9\xFC");  // for characters of the user, who has none
+    EXPECT_EQ(page(), empty);
     EXPECT_TRUE(hasGlyph(dc, U'漢'));
     EXPECT_FALSE(hasGlyph(dc, 0xE000));
 }
