@@ -126,6 +126,20 @@ TEST_F(SharedData, GivesEveryValueBackOrRefusesIt) {
     }
 }
 
+// As after a report was chosen from the list, before its data are read.
+TEST_F(SharedData, AnEmptyWindowWipesOutNoFile) {
+    readBoth("1,a\r\n2,b\r\n");
+    session.data().clear(4);
+    EXPECT_FALSE(session.saveTextFile(at("data.csv")));
+    EXPECT_EQ(told(), "保存するデータがありません。");
+    EXPECT_EQ(contentOf(at("data.csv")), "1,a\r\n2,b\r\n");
+    // Who has removed what was read means it.
+    ASSERT_TRUE(session.readData(progress)) << told();
+    for (int i = 0; i < 2; ++i) session.data().removeRecord(0);
+    EXPECT_TRUE(session.saveTextFile(at("data.csv"))) << told();
+    EXPECT_EQ(contentOf(at("data.csv")), "");
+}
+
 // A user and, in between, somebody else who works on the same file, both at random.
 class RandomWork : public SharedData {
   protected:

@@ -12,6 +12,9 @@ namespace designer {
 // kFailed: something was not saved, and that was told.
 enum class DataWrite { kDone, kCancelled, kFailed };
 
+// Of a report that was just loaded, whose empty records would wipe out its own data.
+inline const QString kNothingToSave = QStringLiteral("保存するデータがありません。");
+
 // folder: of the form, for findFile(). readFrom: the range that the data came from; null: they are
 // from elsewhere. Read ones replace all in the range but formulas, typed ones only what they meet.
 DataWrite writeWorkbook(const ReportSettings& report, const QString& folder, ReportData& data,

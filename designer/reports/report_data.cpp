@@ -20,6 +20,11 @@ const QString& textOf(const ReportRecord& record, int column) {
     return column >= 0 && column < static_cast<int>(record.size()) ? record[column] : kEmpty;
 }
 
+bool hasNoText(const ReportRecord& record) {
+    return std::all_of(record.begin(), record.end(),
+                       [](const QString& text) { return text.trimmed().isEmpty(); });
+}
+
 const QString& ReportData::text(int record, int column) const {
     static const ReportRecord kNone;
     return textOf(record >= 0 && record < recordCount() ? records_[record] : kNone, column);

@@ -27,6 +27,7 @@ struct ReportColumn {
 // Shorter than the columns when the rest is empty.
 using ReportRecord = std::vector<QString>;
 const QString& textOf(const ReportRecord& record, int column);
+bool hasNoText(const ReportRecord& record);
 
 // The line of a source where a record was read or saved last, and what it had there.
 struct RecordOrigin {

@@ -7,6 +7,7 @@
 #include "designer/reports/data_reading.h"
 #include "designer/reports/data_writing.h"
 #include "designer/reports/text_table.h"
+#include "platform/files.h"
 
 namespace designer {
 namespace {
@@ -152,6 +153,12 @@ class ValueCheck {
 
 DataWrite replaceFile(const ReportData& data, const std::vector<int>& stored, const QString& path,
                       QChar separator, Questions& questions) {
+    const std::vector<ReportRecord>& records = data.records();
+    if (!records.empty() && std::all_of(records.begin(), records.end(), hasNoText) &&
+        platform::fileExists(path.toStdString())) {
+        questions.tell(Icon::kWarning, kNothingToSave, kSaving);
+        return DataWrite::kFailed;
+    }
     ValueCheck check(data, separator);
     QStringList lines;
     for (int record = 0; record < data.recordCount(); ++record) {

@@ -302,11 +302,6 @@ bool readWorkbook(DataReading& reading) {
 
 namespace {
 
-bool hasNoText(const ReportRecord& record) {
-    return std::all_of(record.begin(), record.end(),
-                       [](const QString& text) { return text.trimmed().isEmpty(); });
-}
-
 // Data from elsewhere, in their order. Read ones empty the lines behind them.
 std::optional<DataChanges> allCells(const ReportData& data, const SourceLines& source) {
     const int lines = static_cast<int>(source.lines.size());
@@ -333,10 +328,8 @@ std::optional<DataChanges> allCells(const ReportData& data, const SourceLines& s
 
 DataWrite writeWorkbook(const ReportSettings& report, const QString& folder, ReportData& data,
                         const WorkbookSource* readFrom, Questions& questions, Progress& progress) {
-    // A report that was just loaded would wipe out its own data.
     if (std::all_of(data.records().begin(), data.records().end(), hasNoText)) {
-        questions.tell(Icon::kWarning, QStringLiteral("保存するデータがありません。"),
-                       kReportPrintingTitle);
+        questions.tell(Icon::kWarning, kNothingToSave, kReportPrintingTitle);
         return DataWrite::kFailed;
     }
     const ProgressScope scope(progress, QStringLiteral("データ保存中"), 0);
