@@ -373,7 +373,8 @@ int32_t oxSetLong(int32_t handle, int32_t key, int32_t value);
 #define OX_TEXT_EXTERNAL_CHARS 31  /* file of the user's own characters */
 #define OX_TEXT_PRINT_DATA_TYPE 34 /* kept, without effect */
 #define OX_TEXT_XPS_FOLDER 51      /* for the work files of OX_KIND_XPS */
-#define OX_TEXT_XPS_PRINTER 52     /* that makes them, in place of the built-in one */
+/* That makes them, in place of the built-in one. With one for paper oxStartDoc fails. */
+#define OX_TEXT_XPS_PRINTER 52
 #define OX_TEXT_OUTPUT 53          /* the file of the next page picture */
 #define OX_TEXT_ERA 54             /* as "20190501:R:令:令和", up to three */
 /* Where a PDF finds rare characters such as 𠮷: pairs of a face and its substitute, "*" for any

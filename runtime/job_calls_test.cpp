@@ -583,6 +583,8 @@ TEST_F(JobCalls, APrinterJobPrintsIntoAFile) {
 
 TEST_F(JobCalls, AnXpsJobLeavesItsDocumentAtTheOutputPath) {
     const int job = createWithForm(OX_KIND_XPS, path("out.xps"));
+    // Settings may name the printer that they come from.
+    ASSERT_EQ(oxSetDevMode(job, 1, "OxelReport PDF", "1,9"), 0);
     ASSERT_EQ(oxStartDoc(job, "Test", ""), 0);
     draw(job, 1);
     EXPECT_EQ(oxEndPage(job), 0);

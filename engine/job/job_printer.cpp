@@ -85,11 +85,17 @@ std::int32_t findPrinter(const Job& job, const PrinterRequest& request, ChosenPr
     if (!readPrinter(job, request.printer, chosen.name, printer)) return kNoPrinter;
     if (request.settings.empty() && request.needsSettings) return kBadArgument;
 
-    if (const auto file = readSettingsFile(job, request)) {
-        if (const std::string own = deviceNameIn(*file); request.printer.empty() && !own.empty()) {
-            if (!OpenedPrinter(own).read(printer)) return kPrinterSettings;
-            chosen.name = own;
-        }
+    const auto file = readSettingsFile(job, request);
+    std::string own;
+    if (job.xps.xpsOutput)
+        own = defaultPrinterOf(job);  // only that makes XPS files, whatever the settings are for
+    else if (file && request.printer.empty())
+        own = deviceNameIn(*file);
+    if (!own.empty()) {
+        if (!OpenedPrinter(own).read(printer)) return kPrinterSettings;
+        chosen.name = own;
+    }
+    if (file) {
         if (!applySettingsFile(*file, printer.devMode)) applySettings({}, printer);
     } else {
         const std::optional<DEVMODE> settings = parseDevModeText(request.settings);

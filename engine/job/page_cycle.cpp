@@ -42,7 +42,9 @@ std::int32_t startPrinting(Job& job, std::string_view name, std::string_view out
     const std::string output{outputFile};
     platform::DOCINFO document;
     document.lpszDocName = documentName.c_str();
+    const platform::HDC printer = job.view.targetDc;
     if (job.xps.xpsOutput) {
+        if (!platform::printsXps(printer)) return kStartDocFailed;
         job.xps.printed.reset();
         job.xps.printing =
             std::make_shared<platform::File>(platform::createNamelessFile(job.xps.xpsFolder));
@@ -51,7 +53,6 @@ std::int32_t startPrinting(Job& job, std::string_view name, std::string_view out
         document.lpszOutput = output.c_str();
     }
     if (!job.printDataType.empty()) document.lpszDatatype = job.printDataType.c_str();
-    const platform::HDC printer = job.view.targetDc;
     job.document.jobId = job.xps.xpsOutput
                              ? platform::startDocInto(job.xps.printing, printer, document)
                              : platform::StartDoc(printer, document);
