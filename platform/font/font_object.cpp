@@ -20,11 +20,11 @@ constexpr std::int32_t kDefaultHeight = 16;
 constexpr double kSlant = 0.33;  // of an imitated italic; PDF pages use the same
 constexpr char16_t kMissing = 0xFFFD;
 
-// Marks that are drawn over the character before them.
 constexpr bool isUserDefined(char32_t c) {
     return c >= 0xE000 && c <= 0xF8FF;
 }
 
+// Marks that are drawn over the character before them.
 bool isMark(char32_t c) {
     if (c < 0x300 || (c >= 0x3041 && c <= 0x3098) || (c >= 0x309B && c < 0xA66F) ||
         (c >= 0xAC00 && c < 0xFB00))
