@@ -31,10 +31,13 @@ void saveDataAsText(ReportSession& session, QWidget* parent) {
     if (dialog.exec() != QDialog::Accepted) return;
     const QString path = dialog.selectedFiles().value(0);
     if (path.isEmpty()) return;
+    QString question = QStringLiteral("ファイル %1 に上書きしてもよろしいですか。").arg(path);
+    if (!session.cameFromTextFile(path))
+        question += QStringLiteral(
+            "\n\n画面のデータはこのファイルから読み込んだものではないため、"
+            "ファイルの内容は、すべて画面のデータに置き換わります。");
     if (platform::fileExists(path.toStdString()) &&
-        !session.document().questions().confirm(
-            QStringLiteral("ファイル %1 に上書きしてもよろしいですか。").arg(path),
-            QStringLiteral("データ保存")))
+        !session.document().questions().confirm(question, QStringLiteral("データ保存")))
         return;
     session.saveTextFile(path);
 }

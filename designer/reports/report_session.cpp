@@ -200,21 +200,26 @@ bool ReportSession::readData(Progress& progress) {
     return true;
 }
 
+bool ReportSession::isTextFileOf(const ReportSettings& report, const QString& path) const {
+    return report.source == DataSource::kTextFile &&
+           platform::isSameFile(findFile(report.text.path, document_.folder()).toStdString(),
+                                path.toStdString());
+}
+
+bool ReportSession::cameFromTextFile(const QString& path) const {
+    return origin_ && isTextFileOf(*origin_, path);
+}
+
 bool ReportSession::saveTextFile(const QString& path) {
     if (!document_.commitPending()) return false;
     const BusyPointer busy(document_.questions());
-    const auto isFileOf = [&](const ReportSettings& report) {
-        return platform::isSameFile(findFile(report.text.path, document_.folder()).toStdString(),
-                                    path.toStdString());
-    };
-    const bool cameFromHere =
-        origin_ && origin_->source == DataSource::kTextFile && isFileOf(*origin_);
+    const bool cameFromHere = cameFromTextFile(path);
     QChar separator = cameFromHere ? separator_ : QChar();
     const DataWrite result =
         writeTextFile(settings_, path, data_, separator, document_.questions());
     showSaved(result);
     if (result != DataWrite::kDone) return result == DataWrite::kCancelled;
-    if (settings_.source == DataSource::kTextFile && isFileOf(settings_)) {
+    if (isTextFileOf(settings_, path)) {
         if (!cameFromHere) data_.takeSource(data_.recordCount());
         origin_ = settings_;
         separator_ = separator;

@@ -49,9 +49,10 @@ class ReportSession : public QObject {
     // came from. True when cancelled, as below; the file is as before then. False, and told:
     // something was not saved.
     bool saveTextFile(const QString& path);
-    // Data that did not come from its worksheet replace those in the registered range.
-    bool cameFromWorkbook() const;
     bool saveWorkbook(Progress& progress);
+    // Data from elsewhere replace those of the file, or of the registered range.
+    bool cameFromTextFile(const QString& path) const;
+    bool cameFromWorkbook() const;
 
     // The number that the reserved word PAGE begins with.
     static constexpr int kMaxStartPage = 10000;
@@ -79,6 +80,7 @@ class ReportSession : public QObject {
     void pagesChanged();  // their number or names
 
   private:
+    bool isTextFileOf(const ReportSettings& report, const QString& path) const;
     void takeForm();
     void showSaved(DataWrite result);
     void forgetReport();
