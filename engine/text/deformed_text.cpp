@@ -179,19 +179,20 @@ Column archColumn(std::int32_t kind, std::int32_t x, std::int32_t width, std::in
                   std::int32_t degree) {
     const std::int32_t middle = std::max(width / 2, 1);
     const double depth = height * degree / 100;
+    const double kept = height * (100 - degree) / 100.0;
     const double distance = double(x - middle) / middle;
     const double rise = depth * distance * distance;  // 0 in the middle, the whole depth outside
     switch (kind) {
         case 13:
             return {depth - rise, height - (depth - rise)};
         case 14:
-            return {0, height - depth + rise * degree / 100};
+            return {0, kept + rise * degree / 100};
         case 15:
             return {(depth - rise) / 2, height - (depth - rise)};
         case 16:
             return {height - (depth - rise), depth - rise};
         case 17:
-            return {0, height - depth + (height - rise) * degree / 100};
+            return {0, kept + (height - rise) * degree / 100};
         default:
             return {rise / 2, height - rise};
     }
@@ -206,13 +207,15 @@ Raster deformTextBitmap(const Raster& text, std::int32_t kind, std::int32_t degr
     for (std::int32_t x = 0; x < width; ++x)
         columns[x] = kind <= 12 ? evenColumn(kind, x, width, height, degree)
                                 : archColumn(kind, x, width, height, degree);
+    // Where a row comes to lie between two, these kinds take the nearer one, the others the upper.
+    const double half = kind >= 4 && kind <= 12 && kind != 7 && kind != 10 ? 0.5 : 0;
     Raster result(width, height);
     for (std::int32_t y = 0; y < height; ++y)
         for (std::int32_t x = 0; x < width; ++x) {
             // Ink stays where several pixels meet.
             if (isWhite(text.at(x, y))) continue;
             const auto row =
-                static_cast<std::int32_t>(columns[x].top + y * columns[x].height / height + 0.5);
+                static_cast<std::int32_t>(columns[x].top + y * columns[x].height / height + half);
             std::copy_n(text.at(x, y), 3, result.at(x, std::clamp(row, 0, height - 1)));
         }
     return result;
