@@ -86,7 +86,7 @@ QWidget* MaskPage::numberFrame() {
     frame->setObjectName("frameFormatNum");
     auto* form = new QFormLayout(frame);
     auto* digits = new NumberBox("txtSeisu", 99, 1, 20);
-    auto* decimals = new NumberBox("txtShosu", 99, 0, 9);
+    auto* decimals = new NumberBox("txtShosu", 9, 0, 9);
     bind(digits, settings_.digits);
     bind(decimals, settings_.decimals);
     addRow(form, "整数部桁数", digits);
