@@ -45,10 +45,12 @@ QVBoxLayout* columnOf(QHBoxLayout* row) {
 }  // namespace
 
 int displayWidth(const QString& text) {
-    int width = 0;
+    auto width = static_cast<int>(text.size());
     for (qsizetype i = 0; i < text.size(); ++i) {
-        width += text[i].unicode() < 0x100 ? 1 : 2;
-        if (text[i].isHighSurrogate() && i + 1 < text.size()) ++i;
+        if (text[i].isHighSurrogate())
+            ++i;  // a pair is as wide as its two units
+        else if (text[i].unicode() >= 0x100)
+            ++width;
     }
     return width;
 }
