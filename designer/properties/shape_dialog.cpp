@@ -136,9 +136,13 @@ QWidget* ShapeDialog::endsPage() {
     auto* column = new QVBoxLayout(page);
     PictureOptions* cap = lineCapOptions(samples_);
     PictureOptions* join = lineJoinOptions(samples_);
-    bind(cap, stroke_.cap);
-    // There is one join for all kinds.
-    bind(join, record_.look.stroke.join);
+    const auto bindEnd = [this](PictureOptions* options, int& value) {
+        bind(
+            options, [&value] { return value == 1 || value == 2 ? value : 0; },  // as it is drawn
+            [&value](int chosen) { value = chosen; });
+    };
+    bindEnd(cap, stroke_.cap);
+    bindEnd(join, record_.look.stroke.join);  // there is one for all kinds
     cap->setEnabled(hasCaps(record_.kind));
     join->setEnabled(hasJoins(record_.kind));
     column->addWidget(cap);

@@ -48,6 +48,24 @@ TEST_F(SmallDialogs, AnArrowKeepsItsSizeWhenItComesBack) {
     EXPECT_EQ(line.stroke.width, 65536 + 1);
 }
 
+// Old forms have such radii and line ends. The ends are drawn round.
+TEST_F(SmallDialogs, OddCornersAndEndsReadAsTheyAreDrawn) {
+    for (const auto& [radius, reading] : {std::pair{105, "1.0ﾐﾘ"}, {115, "1.2ﾐﾘ"}}) {
+        ObjectRecord box;
+        box.width = box.height = 2000;
+        beginNewObject(box, ObjectKind::kBox);
+        box.look.roundSize = radius;
+        box.look.stroke.cap = box.look.stroke.join = 7;
+        document->edit([&](std::int32_t form, bool) { return putObject(form, box); });
+        open([&] { showShapeDialog(*document, nullptr); },
+             [&, reading = reading](QWidget& dialog) {
+                 EXPECT_EQ(find<QLabel>(dialog, "LabelRound").text(), reading);
+                 for (const char* end : {"optLineCap(0)", "optLineJoin(0)"})
+                     EXPECT_TRUE(find<QAbstractButton>(dialog, end).isChecked()) << end;
+             });
+    }
+}
+
 TEST_F(SmallDialogs, ButtonsStayOnASmallScreen) {
     struct Tall : Dialog {
         Tall() : Dialog(nullptr, "tall", "") {

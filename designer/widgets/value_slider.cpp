@@ -93,10 +93,13 @@ void ValueSlider::setValue(int value) {
 QString ValueSlider::reading(int value) const {
     if (!label_.unit) return {};
     if (customReading_) return customReading_(value);
-    const double shown = static_cast<double>(value - label_.zero) / label_.divisor;
-    const QString number =
-        label_.decimals < 0 ? QString::number(shown) : QString::number(shown, 'f', label_.decimals);
-    return number + QString::fromUtf16(label_.unit);
+    const double shown = value - label_.zero;
+    const QString unit = QString::fromUtf16(label_.unit);
+    if (label_.decimals < 0) return QString::number(shown / label_.divisor) + unit;
+    const double digit = std::pow(10, label_.decimals);  // halves as in setValue()
+    return QString::number(std::nearbyint(shown * digit / label_.divisor) / digit, 'f',
+                           label_.decimals) +
+           unit;
 }
 
 void ValueSlider::addTo(QFormLayout* form, const QString& caption, const char* captionName) {
