@@ -77,8 +77,6 @@ void ValueSlider::setReading(std::function<QString(int value)> reading) {
 
 void ValueSlider::changeOnRelease() {
     bar_->setTracking(false);
-    connect(bar_, &QScrollBar::sliderMoved, this,
-            [this](int place) { text_->setText(reading(range_.offset + range_.step * place)); });
 }
 
 void ValueSlider::setValue(int value) {

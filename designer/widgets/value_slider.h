@@ -33,7 +33,7 @@ class ValueSlider : public QWidget {
     // For labels that are more than a number with its unit.
     void setReading(std::function<QString(int value)> reading);
     int value() const { return value_; }
-    // While the bar is dragged only the reading follows.
+    // Nothing follows while the bar is dragged.
     void changeOnRelease();
 
     // A row of a form, whose caption is disabled with the bar.
