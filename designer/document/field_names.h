@@ -17,7 +17,7 @@ class FieldNames {
   public:
     // To be called with each selected, renamed or new object; ignores those without a name.
     void remember(const ObjectRecord& record);
-    // A name that no field of the form has: KINGAKU2 after KINGAKU1, or TEXT1 to begin with.
+    // A name that no field of the form has: KINGAKU2 after KINGAKU1, or TEXT to begin with.
     QString next(std::int32_t form, ObjectKind kind) const;
 
   private:
