@@ -174,9 +174,10 @@ QString unsavedText(const DataChanges& changes) {
                                       "表計算ソフトで削除して下さい。")},
     };
     QStringList parts;
+    const bool isAnySaved = !changes.cells.empty() || !changes.removed.empty();
     if (!changes.areAllSaved())
         parts += QStringLiteral("保存できなかった変更があります。") +
-                 (changes.cells.empty() ? QString() : QStringLiteral("ほかの変更は保存しました。"));
+                 (isAnySaved ? QStringLiteral("ほかの変更は保存しました。") : QString());
     for (const auto& [lines, reason] : reasons)
         if (!lines.isEmpty()) parts += reason + u'\n' + firstLines(lines);
     return parts.join("\n\n");

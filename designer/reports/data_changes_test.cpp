@@ -74,6 +74,12 @@ TEST_F(SharedData, RefusesByNameWhatSomebodyElseHasMoved) {
     EXPECT_FALSE(session.readData(progress)) << "they are unsaved";
     EXPECT_FALSE(session.saveTextFile(at("data.csv")));
     EXPECT_EQ(contentOf(at("data.csv")), saved);
+
+    session.data().removeRecord(0);
+    questions.told.clear();
+    EXPECT_FALSE(session.saveTextFile(at("data.csv")));
+    EXPECT_EQ(contentOf(at("data.csv")), saved.mid(saved.indexOf('\n') + 1));
+    EXPECT_EQ(questions.told.filter("ほかの変更は保存しました。").size(), 1) << told();
 }
 
 TEST_F(SharedData, ARecordWhoseLineIsGoneGetsNoOther) {
