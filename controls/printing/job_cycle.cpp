@@ -172,9 +172,8 @@ std::int32_t PrintingControl::applyFormPaper() {
 }
 
 std::int32_t PrintingControl::sendPrinterSettings(const std::string& text) const {
-    // XPS files have a printer of their own, which goes without a name here.
-    const QString name = kind_ == OutputKind::kXps ? QString() : settings.PrinterName;
-    return oxSetDevMode(job, settings.Temporary == 1, encoded(name).c_str(), text.c_str());
+    return oxSetDevMode(job, settings.Temporary == 1, encoded(settings.PrinterName).c_str(),
+                        text.c_str());
 }
 
 std::int32_t PrintingControl::askForPrinter() {

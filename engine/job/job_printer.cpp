@@ -52,9 +52,10 @@ std::int32_t changeRunningPrinter(Job& job, std::string_view text) {
     return kPrinterSettings;
 }
 
+// XPS files have a printer of their own, whichever is named.
 bool readPrinter(const Job& job, std::string_view wanted, std::string& name,
                  platform::PRINTER_INFO& printer) {
-    name = wanted.empty() ? defaultPrinterOf(job) : std::string(wanted);
+    name = wanted.empty() || job.xps.xpsOutput ? defaultPrinterOf(job) : std::string(wanted);
     return !name.empty() && OpenedPrinter(name).read(printer);
 }
 
@@ -85,17 +86,12 @@ std::int32_t findPrinter(const Job& job, const PrinterRequest& request, ChosenPr
     if (!readPrinter(job, request.printer, chosen.name, printer)) return kNoPrinter;
     if (request.settings.empty() && request.needsSettings) return kBadArgument;
 
-    const auto file = readSettingsFile(job, request);
-    std::string own;
-    if (job.xps.xpsOutput)
-        own = defaultPrinterOf(job);  // only that makes XPS files, whatever the settings are for
-    else if (file && request.printer.empty())
-        own = deviceNameIn(*file);
-    if (!own.empty()) {
-        if (!OpenedPrinter(own).read(printer)) return kPrinterSettings;
-        chosen.name = own;
-    }
-    if (file) {
+    if (const auto file = readSettingsFile(job, request)) {
+        const std::string own = deviceNameIn(*file);
+        if (request.printer.empty() && !job.xps.xpsOutput && !own.empty()) {
+            if (!OpenedPrinter(own).read(printer)) return kPrinterSettings;
+            chosen.name = own;
+        }
         if (!applySettingsFile(*file, printer.devMode)) applySettings({}, printer);
     } else {
         const std::optional<DEVMODE> settings = parseDevModeText(request.settings);
