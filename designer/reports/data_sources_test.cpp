@@ -2,6 +2,7 @@
 #include <QDir>
 #include <QProcess>
 #include <QRegularExpression>
+#include <utility>
 
 #include "designer/document/property_apply.h"
 #include "designer/reports/data_reading.h"
@@ -568,6 +569,21 @@ TEST_F(DataSources, ALongQueryCanBeCancelled) {
     EXPECT_TRUE(session.readData(progress));
     EXPECT_EQ(session.data().recordCount(), 0);
     EXPECT_EQ(told(), "");
+
+    // Amid the second record: the first stays.
+    struct : TestProgress {
+        void begin(const QString&, int) override { last = 0; }
+        bool advance(int done) override { return std::exchange(last, done) < 2; }
+        int last = 0;
+    } second;
+    setQuery("customer",
+             "WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < %top%) "
+             "SELECT max(i) FROM n");
+    report.odbc.query = "SELECT 1 AS number, 1 AS top UNION ALL SELECT 2, 1000000000000";
+    ASSERT_TRUE(load()) << told();
+    EXPECT_TRUE(session.readData(second)) << told();
+    ASSERT_EQ(session.data().recordCount(), 1);
+    EXPECT_EQ(text(0, "customer"), "1");
 }
 
 }  // namespace

@@ -55,6 +55,7 @@ class DatabaseReader {
         for (record_ = main_.rows.begin(); record_ != main_.rows.end(); ++record_) {
             if (!goesOn(++done_)) break;
             readRecord();
+            if (cancelled_) reading_.records.resize(first_);  // half a record would be a page
             if (stopped_) break;
         }
         return !lost_;
