@@ -171,7 +171,6 @@ Font::Piece Font::piece(std::u16string_view text, bool inside) const {
     }
 
     Found found = find(c);
-    if (found.glyph == 0 && isUserDefined(c)) found = find(U' ');  // nobody has defined it
     if (const auto rest = text.substr(piece.units); !rest.empty() && rest[0] >= 0x300) {
         const char32_t next = firstCodePoint(rest);
         if (isVariationSelector(next)) {
@@ -198,6 +197,7 @@ Font::Piece Font::piece(std::u16string_view text, bool inside) const {
     } else {
         piece.advance = advanceOf(found);
     }
+    if (found.glyph == 0 && isUserDefined(c)) piece.from = {};  // nobody has defined it
     return piece;
 }
 
