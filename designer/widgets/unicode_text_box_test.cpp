@@ -16,7 +16,8 @@ class UnicodeTextBoxTest : public testing::Test {
         (new QVBoxLayout(&window))->addWidget(box);
         window.layout()->addWidget(other);
         window.show();
-        QApplication::setActiveWindow(&window);
+        window.activateWindow();
+        EXPECT_TRUE(QTest::qWaitForWindowActive(&window));
         other->setFocus();
         for (const auto signal : {&Box::Click, &Box::DblClick, &Box::KeyPress, &Box::KeyDown,
                                   &Box::KeyUp, &Box::Change})
