@@ -2,6 +2,7 @@
 
 #include "designer-engine/clipboard_text.h"
 #include "designer-engine/test_form.h"
+#include "engine/form/field_names.h"
 #include "engine/form/field_order.h"
 #include "engine/output/context.h"
 #include "platform/clipboard.h"
@@ -197,6 +198,54 @@ TEST(Clipboard, PastedFieldsGetNamesOfTheirOwn) {
     TestForm to;
     EXPECT_EQ(to.paste(), 2);
     EXPECT_EQ(to.page().fieldName(DATA2, 0), "Logo");
+}
+
+// The next column of the data goes to the next field.
+TEST(Clipboard, PastedFieldsComeLastUnlessTheyWereCut) {
+    const auto order = [](const TestForm& form) {
+        std::string names;
+        for (const FieldSummary& field : sortedFields(form.page())) names += field.name + ' ';
+        return names;
+    };
+    const auto select = [](const TestForm& form, const char* name) {
+        std::int32_t kind, index;
+        blyFieldGetObjectInfo(form, name, &kind, &index);
+    };
+    TestForm form;
+    for (const char* name : {"Total\t#\tPrice*2", "Price", "Name"}) form.addField(0, 0, name);
+    blyFieldNameSetSorted(form, "Name\tPrice\tTotal\t");
+    for (const char* name : {"Name", "Price", "Total"}) {
+        select(form, name);
+        blyObjectsCopy(form);
+        blyObjectsDelete(form, 1);
+        EXPECT_EQ(form.paste(), 1);
+        EXPECT_EQ(order(form), "Name Price Total ");
+    }
+
+    form.selectAll();
+    blyObjectsCopy(form);
+    EXPECT_EQ(form.paste(), 3);
+    EXPECT_EQ(order(form), "Name Price Total Name_2 Price_2 Total_2 ");
+
+    TestForm other;
+    for (const char* name : {"A", "B"}) other.addField(0, 0, name);
+    blyFieldNameSetSorted(other, "A\tB\t");
+    EXPECT_EQ(other.paste(), 3);
+    EXPECT_EQ(order(other), "A B Name Price Total ");
+    EXPECT_EQ(nextFieldNumber(other.page()), 6);
+}
+
+TEST(Clipboard, LandsOnTheLabel) {
+    TestForm form, labels;
+    form.addBox(3000, 3000, 1000, 400);
+    blyObjectsCopy(form);
+    blyPutFormInfo(labels, 5, 1, 11906, 16838, 11000, 16000, 0, 0, 14400, 14400, 1, 1, "", "", 1, 3,
+                   8, 3000, 1400, 0, 0, "");
+    EXPECT_EQ(labels.paste(), 1);
+    form.addBox(3000, 3000, 4000, 1000);
+    blyObjectsCopy(form);
+    EXPECT_EQ(labels.paste(), 1);  // wider than the label
+    EXPECT_EQ(labels.places(), (std::vector<platform::POINT>{{1000, 500}, {0, 200}}));
 }
 
 TEST(Clipboard, PastedFormulasCalculateWithPastedFields) {

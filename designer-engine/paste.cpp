@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <optional>
 #include <random>
+#include <unordered_set>
+#include <vector>
 
 #include "designer-engine/call.h"
 #include "designer-engine/clipboard_text.h"
@@ -50,6 +52,35 @@ bool changeText(NewObject& object, const auto& change) {
     return true;
 }
 
+std::int16_t& orderOf(NewObject& field) {
+    if (field.kind == GRID) return field.head<GridRecord>().fieldNo;
+    if (field.kind == BIG) return field.head<BigRecord>().fieldNo;
+    return field.head<Data2Record>().fieldNo;
+}
+
+struct PastedField {
+    NewObject* object;
+    bool renamed;
+};
+
+// Between the fields of the page pasted ones would take the columns of the data that others had, so
+// they come last. Only what was cut from the page goes back to its place.
+void orderFields(SectionSlot& section, std::vector<PastedField>& pasted, bool fromHere) {
+    std::unordered_set<std::int32_t> taken;
+    std::int32_t lastOfPage = -1;
+    for (const FieldRef& field : listSortedFields(section)) taken.insert(lastOfPage = field.order);
+    std::int32_t last = lastOfPage;
+    bool behind = false;  // from one on all, for totals follow what they add
+    std::ranges::stable_sort(pasted, {}, [](const PastedField& f) { return orderOf(*f.object); });
+    for (const PastedField& field : pasted) {
+        std::int16_t& order = orderOf(*field.object);
+        const bool isFree = order > lastOfPage || (fromHere && !taken.contains(order));
+        behind = behind || field.renamed || !isFree;
+        if (behind) order = static_cast<std::int16_t>(last + 1);
+        last = std::max<std::int32_t>(last, order);
+    }
+}
+
 // Gives pasted fields whose name is taken on the page another one, also in the formulas that were
 // pasted with them.
 class FieldNaming {
@@ -67,16 +98,20 @@ class FieldNaming {
         for (const std::string& name : names_.all()) renamed_.emplace(name, name);
         return all(&FieldNaming::followNames);
     }
+    std::vector<PastedField>& fields() { return fields_; }
 
   private:
     template <class Record>
     bool nameText(NewObject& object) {
-        return changeText<Record>(object, [&](std::string& text) {
+        bool renamed = false;
+        const bool fits = changeText<Record>(object, [&](std::string& text) {
             const std::string before = text.substr(0, text.find('\t'));
-            if (!names_.makeUniqueText(text)) return false;
-            renamed_.emplace(before, text.substr(0, text.find('\t')));
-            return true;
+            renamed = names_.makeUniqueText(text);
+            if (renamed) renamed_.emplace(before, text.substr(0, text.find('\t')));
+            return renamed;
         });
+        fields_.push_back({&object, renamed});
+        return fits;
     }
 
     bool name(NewObject& object) {
@@ -102,6 +137,7 @@ class FieldNaming {
 
     TakenNames names_;
     FieldRenames renamed_;
+    std::vector<PastedField> fields_;
 };
 
 }  // namespace
@@ -133,9 +169,10 @@ std::int32_t pasteText(FormDocument& document, std::string_view text, std::int32
     if (!content) return kRefused;
     const ClipHeader& header = content->header;
 
+    const bool fromHere = header.view == view && header.page == form.currentPage;
     std::int64_t dx = 0;
     std::int64_t dy = 0;
-    if (!inPlace && header.view == view && header.page == form.currentPage) {
+    if (!inPlace && fromHere) {
         dx = dy = kStep;
     } else if (!inPlace) {
         if (!header.area) return kRefused;
@@ -145,16 +182,26 @@ std::int32_t pasteText(FormDocument& document, std::string_view text, std::int32
             form.isVariableLength() ? section.header.labelHeight : form.page().areaHeight;
         if (area.width > pageWidth || area.height > pageHeight) return BLY_LARGER_THAN_PAGE;
         const DesignerState& frame = document.designer;
+        const SectionHeader& label = section.header;
         const auto unzoomed = [&](std::int64_t length) {
             return document.view.zoom > 0 ? length * 100 / document.view.zoom : length;
         };
-        dx = landing(unzoomed(frame.frameX), unzoomed(frame.frameWidth), area.width, pageWidth) -
-             area.x;
-        dy = landing(unzoomed(frame.frameY), unzoomed(frame.frameHeight), area.height, pageHeight) -
-             area.y;
+        if (!form.isVariableLength() && label.labelMode != 0) {
+            dx = std::max((label.labelWidth - area.width) / 2, 0) - area.x;
+            dy = std::max((label.labelHeight - area.height) / 2, 0) - area.y;
+        } else {
+            dx =
+                landing(unzoomed(frame.frameX), unzoomed(frame.frameWidth), area.width, pageWidth) -
+                area.x;
+            dy = landing(unzoomed(frame.frameY), unzoomed(frame.frameHeight), area.height,
+                         pageHeight) -
+                 area.y;
+        }
     }
 
-    if (!FieldNaming(section).run(content->objects)) return kRefused;
+    FieldNaming naming(section);
+    if (!naming.run(content->objects)) return kRefused;
+    orderFields(section, naming.fields(), fromHere);
     std::int64_t elements = 0;
     for (NewObject& object : content->objects) {
         shift(object, dx, dy);
