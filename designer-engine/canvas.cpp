@@ -23,30 +23,36 @@ using platform::RECT;
 
 namespace {
 
-// The marks of a selection, equally large on every screen.
+// The marks of a selection, equally large on every screen. They are drawn together, for two at one
+// place would take each other away.
 class Marks {
   public:
     explicit Marks(const FormDocument& document)
         : dc_(document.view.targetDc), half_(screenPixels(document, 3)) {}
 
-    void invert(POINT at) const {
+    void invert(POINT at) {
         const RECT mark = around(at);
-        platform::InvertRect(dc_, &mark);
+        for (const POINT corner : {POINT{mark.left, mark.top}, POINT{mark.right, mark.top},
+                                   POINT{mark.right, mark.bottom}, POINT{mark.left, mark.bottom}})
+            inverted_.push_back(corner);
     }
-    void fill(POINT at) const {
-        const RECT mark = around(at);
-        platform::FillRect(dc_, &mark, platform::GetStockObject(platform::BLACK_BRUSH));
+    void fill(POINT at) { filled_.push_back(around(at)); }
+    void corners(POINT from, POINT to) {
+        for (const POINT corner : {from, to, POINT{to.x, from.y}, POINT{from.x, to.y}})
+            invert(corner);
     }
-    // Two on one pixel would take each other away.
-    void ends(POINT from, POINT to) const {
-        invert(from);
-        if (from.x != to.x || from.y != to.y) invert(to);
-    }
-    void corners(POINT from, POINT to) const {
-        ends(from, to);
-        if (from.x == to.x || from.y == to.y) return;
-        invert({to.x, from.y});
-        invert({from.x, to.y});
+
+    void draw() const {
+        const int state = platform::SaveDC(dc_);
+        platform::SelectObject(dc_, platform::GetStockObject(platform::NULL_PEN));
+        platform::SelectObject(dc_, platform::GetStockObject(platform::BLACK_BRUSH));
+        platform::SetPolyFillMode(dc_, platform::WINDING);
+        platform::SetROP2(dc_, platform::R2_NOT);
+        const std::vector<int> sides(inverted_.size() / 4, 4);
+        platform::PolyPolygon(dc_, inverted_.data(), sides.data(), static_cast<int>(sides.size()));
+        platform::RestoreDC(dc_, state);
+        for (const RECT& mark : filled_)
+            platform::FillRect(dc_, &mark, platform::GetStockObject(platform::BLACK_BRUSH));
     }
 
   private:
@@ -54,19 +60,20 @@ class Marks {
 
     HDC dc_;
     std::int32_t half_;
+    std::vector<POINT> inverted_;  // four corners each
+    std::vector<RECT> filled_;
 };
 
-void markObject(const FormDocument& document, std::int32_t kind, std::int32_t index) {
+void markObject(const FormDocument& document, std::int32_t kind, std::int32_t index, Marks& marks) {
     const SectionSlot& section = document.form.section();
     const PageTransform page = pageTransform(document.context);
-    const Marks marks(document);
     const auto corners = [&](const auto& record) {
         marks.corners(page.point(record.sx, record.sy),
                       page.point(record.sx + record.width, record.sy + record.height));
     };
     if (const auto* line = section.record<Line2Record>(kind, index)) {
-        marks.ends(page.point(line->sx, line->sy),
-                   page.point(line->sx + line->width, line->sy + line->height));
+        marks.invert(page.point(line->sx, line->sy));
+        marks.invert(page.point(line->sx + line->width, line->sy + line->height));
     } else if (const auto* arc = section.record<Arc2Record>(kind, index)) {
         corners(*arc);
         marks.invert(page.point(arc->sx + arc->startX, arc->sy + arc->startY));
@@ -238,9 +245,10 @@ std::int32_t drawCanvasGrid(FormDocument& document, bool onPaper) {
 std::int32_t drawSelectionMarks(FormDocument& document) {
     const SectionSlot& section = document.form.section();
     if (section.count(DRAW_LIST) == 0) return -1;
+    Marks marks(document);
     for (const DrawListEntry& entry : section.drawList()) {
         const auto* record = section.record<RecordHead>(entry.obj, entry.nptr);
-        if (record && record->select == 1) markObject(document, entry.obj, entry.nptr);
+        if (record && record->select == 1) markObject(document, entry.obj, entry.nptr, marks);
     }
     // A field chosen by its name may be a member of a group, which that list does not have.
     const DesignerState& designer = document.designer;
@@ -249,7 +257,8 @@ std::int32_t drawSelectionMarks(FormDocument& document) {
             ? section.record<RecordHead>(designer.selectedKind, designer.selectedIndex)
             : nullptr;
     if (chosen && chosen->select == 1 && chosen->group != 0)
-        markObject(document, designer.selectedKind, designer.selectedIndex);
+        markObject(document, designer.selectedKind, designer.selectedIndex, marks);
+    marks.draw();
     return kCanvasDone;
 }
 

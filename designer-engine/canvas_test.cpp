@@ -142,6 +142,30 @@ TEST_F(Canvas, MarksAndFiguresVanishWhenDrawnAgain) {
     }
 }
 
+// A text on a cell of the same size: both are selected, and both marks lie at one place.
+TEST_F(Canvas, MarksAtOnePlaceAreSeen) {
+    show(100);
+    form_.addBox(600, 600, 900, 600);
+    const auto marks = [&] {
+        const auto before = window_.pixels();
+        form_.selectAll();
+        EXPECT_EQ(blyObjectsDrawSelectBox(form_), 0);
+        const auto marked = window_.pixels();
+        int inverted = 0;
+        for (std::size_t i = 0; i < marked.size(); ++i) inverted += marked[i] != before[i];
+        EXPECT_EQ(window_.pixel(37, 37), 0U);
+        EXPECT_EQ(window_.pixel(42, 42), 0U);
+        blyObjectsDrawSelectBox(form_);
+        EXPECT_EQ(window_.pixels(), before);
+        return inverted;
+    };
+    EXPECT_EQ(marks(), 4 * 36);
+    form_.addBox(600, 600, 900, 600);
+    EXPECT_EQ(marks(), 4 * 36);
+    form_.addBox(615, 600, 900, 600);  // a pixel beside them
+    EXPECT_EQ(marks(), 4 * 42);
+}
+
 TEST_F(Canvas, RulersHaveTheColoursOfTheDesktop) {
     show(100);
     ASSERT_EQ(blyDrawHruler(form_, platform::COLOR_BTNFACE), 0);
