@@ -129,6 +129,61 @@ TEST_F(TestPane, ClickChangesNothing) {
     EXPECT_EQ(document->selection().count, 0);
 }
 
+TEST_F(TestPane, ATremblingHandMovesNoObject) {
+    addBox(2004);
+    const auto tremble = [&](QPoint from, int pixels) {
+        drag(from, from + QPoint(pixels * kTwipsPerPixel, 0));
+        return selected();
+    };
+    const QRect box = selected();
+    EXPECT_EQ(text(tremble({3000, 1500}, 2)), text(box));
+    document->unselect();
+    EXPECT_EQ(text(tremble({2004, 1500}, 2)), text(box));
+    EXPECT_NE(tremble({3000, 1500}, 3), box);  // to the next line of the grid
+    document->undo();
+    EXPECT_NE(tremble({4004, 2000}, 1), box);  // a handle
+}
+
+TEST_F(TestPane, AFrameBeginsBesideThePage) {
+    settings->set(keys::kGridAttachMode, 1);
+    addBox(0);
+    document->unselect();
+    drag({-300, 1500}, {3000, 2500});
+    EXPECT_EQ(document->selection().count, 0);
+    drag({-300, 500}, {3000, 2500});
+    EXPECT_EQ(text(selected()), "0, 1000, 2000 x 1000");
+    // Its handles reach over the edge.
+    drag({-30, 1000}, pixel(50, 100));
+    EXPECT_EQ(selected().bottomRight(), QRect(0, 1000, 2000, 1000).bottomRight());
+    EXPECT_LT(selected().width(), 2000);
+}
+
+TEST_F(TestPane, TheMenuIsForWhatLiesUnderTheMouse) {
+    for (const int x : {2004, 5004, 9004}) addBox(x);
+    const auto open = [&](QPoint place) {
+        QTest::mouseClick(&canvas(), Qt::RightButton, {}, TestPane::at(place));
+        return selected().x();
+    };
+    EXPECT_EQ(open({5004, 1500}), 5004);
+    EXPECT_EQ(open({6000, 1500}), 5004);   // inside it
+    EXPECT_EQ(open({2000, 12000}), 5004);  // where nothing lies
+    move({5504, 2500});
+    EXPECT_EQ(selected().x(), 5004);  // no drag has begun
+
+    click({2004, 1500});
+    click({9004, 1500}, Qt::ShiftModifier);
+    open({9004, 1500});
+    EXPECT_EQ(document->selection().count, 2);
+    EXPECT_EQ(open({5004, 1500}), 5004);  // between them
+    EXPECT_EQ(document->selection().count, 1);
+
+    pane->setTool(ObjectKind::kPolygon);
+    click({1000, 5000});
+    open({5004, 1500});
+    EXPECT_EQ(document->selection().count, 0);
+    EXPECT_EQ(canvas().band().shape, RubberBand::Shape::kPolygon);
+}
+
 TEST_F(TestPane, FirstDragMovesWhateverIsUnderTheMouse) {
     settings->set(keys::kGridAttachMode, 1);
     addBox(2004, 999);

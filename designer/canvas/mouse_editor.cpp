@@ -4,6 +4,7 @@
 #include <QScopedValueRollback>
 #include <cmath>
 
+#include "designer-engine/call.h"
 #include "designer/canvas/new_object.h"
 #include "designer/canvas/snapping.h"
 #include "designer/document/info_records.h"
@@ -164,6 +165,7 @@ void MouseEditor::press(QMouseEvent* event) {
     }
     if (!document_.canEdit()) return;
     if (event->button() == Qt::RightButton) {
+        if (gesture_ == Gesture::kNone) selectForMenu(placeOf(event).form);
         Q_EMIT contextMenuWanted(event->globalPosition().toPoint());
         // The menu has taken the release.
         if (held_ && !(QGuiApplication::mouseButtons() & Qt::LeftButton)) drop();
@@ -174,29 +176,32 @@ void MouseEditor::press(QMouseEvent* event) {
     host_->canvas().setFocus();
     const QScopedValueRollback editing(editing_, true);
     held_ = true;
+    pressedAt_ = event->position();
     press_ = clampedPlaceOf(event);
     if (gesture_ == Gesture::kPolygon)
         showPolygon(press_.snapped);
     else
-        pressAt(press_, event->modifiers());
+        pressAt(press_, placeOf(event).form, event->modifiers());
 }
 
-void MouseEditor::pressAt(const Place& place, Qt::KeyboardModifiers modifiers) {
+void MouseEditor::pressAt(const Place& place, QPoint pointer, Qt::KeyboardModifiers modifiers) {
     if (document_.selection().count > 0) {
-        const Hit hit = hitSelection(document_, place.form);
+        const Hit hit = hitSelection(document_, pointer);  // handles reach over the page's edge
         const bool adds =
             isShiftAlone(modifiers) && document_.record().kind == ObjectKind::kSeveral;
         if (hit.part > 0 && !adds) return beginDrag(hit, place);
     }
     if (tool_ != ObjectKind::kNone) return beginDrawing(place);
-    selectAt(place, modifiers);
+    selectAt(place, pointer == place.form, modifiers);
 }
 
-void MouseEditor::selectAt(const Place& place, Qt::KeyboardModifiers modifiers) {
+// Beside the page only a frame begins, which may go over what stands at the edge.
+void MouseEditor::selectAt(const Place& place, bool onPage, Qt::KeyboardModifiers modifiers) {
     selectedAt_ = place.form;
     const std::int32_t found = document_.select([&](std::int32_t form) {
         if (!(modifiers & kAdding)) blyObjectsUnselect(form);
         hitKind_ = 0;
+        if (!onPage) return BLY_REFUSED;
         return blyCursorGetObjectInfo(form, place.form.x(), place.form.y(), &hitKind_, &hitIndex_);
     });
     if (found > 0) return beginDrag({.part = wholeOf(document_.record().kind)}, place);
@@ -209,17 +214,31 @@ bool MouseEditor::selectBelow() {
     if (selected == ObjectKind::kNone || selected == ObjectKind::kSeveral) return false;
     const QScopedValueRollback editing(editing_, true);
     drop();
-    std::int32_t kind = hitKind_;
-    std::int32_t index = hitIndex_;
+    return selectAlone(selectedAt_, hitKind_, hitIndex_);
+}
+
+// The menu is for what lies under the mouse.
+void MouseEditor::selectForMenu(QPoint place) {
+    if (document_.selection().count != 1 || hitSelection(document_, place).part <= 0)
+        selectAlone(place, 0, 0);
+}
+
+// What lies at the place behind an object, the first one for kind 0. The selection stays where
+// there is none, or where it is one of several that are selected.
+bool MouseEditor::selectAlone(QPoint place, std::int32_t kind, std::int32_t index) {
+    const std::int32_t selected = document_.selection().count;
     return document_.select([&](std::int32_t form) {
         // The first question adds what it finds; the second one is asked without the others.
-        std::int32_t found =
-            blyCursorGetObjectInfo(form, selectedAt_.x(), selectedAt_.y(), &kind, &index);
-        if (found < 1) return found;
+        std::int32_t foundKind = kind;
+        std::int32_t foundIndex = index;
+        const std::int32_t found =
+            blyCursorGetObjectInfo(form, place.x(), place.y(), &foundKind, &foundIndex);
+        if (found < 1 || ox::findDocument(form)->designer.selectionCount == selected) return found;
         blyObjectsUnselect(form);
-        found =
-            blyCursorGetObjectInfo(form, selectedAt_.x(), selectedAt_.y(), &hitKind_, &hitIndex_);
-        return found;
+        selectedAt_ = place;
+        hitKind_ = kind;
+        hitIndex_ = index;
+        return blyCursorGetObjectInfo(form, place.x(), place.y(), &hitKind_, &hitIndex_);
     }) > 0;
 }
 
@@ -238,6 +257,7 @@ void MouseEditor::beginDrag(Hit hit, const Place& place) {
     gesture_ = Gesture::kDragging;
     scrolls_ = false;
     drag_.emplace(document_, hit, place.form);
+    moves_ = !isWhole(drag_->part());
     host_->canvas().setCursor(pointerFor(drag_->part(), document_.record().grid.vertical == 1));
 }
 
@@ -250,6 +270,14 @@ void MouseEditor::showPointer(QPoint place) {
     if (host_->canvas().cursor().shape() != shape) host_->canvas().setCursor(shape);
 }
 
+// A hand that trembles at a click moves no object.
+bool MouseEditor::isMoving(const QMouseEvent* event) {
+    constexpr double kLeastWay = 3;  // pixels
+    const QPointF way = event->position() - pressedAt_;
+    moves_ = moves_ || std::hypot(way.x(), way.y()) >= kLeastWay;
+    return moves_;
+}
+
 void MouseEditor::move(QMouseEvent* event) {
     Place place = placeOf(event);
     host_->showPointer(place.form, place.snapped);
@@ -259,6 +287,7 @@ void MouseEditor::move(QMouseEvent* event) {
         return;
     }
     if (event->buttons() != Qt::LeftButton) return;
+    if (gesture_ == Gesture::kDragging && !isMoving(event)) return;
     if (isShiftAlone(event->modifiers())) {
         if (gesture_ == Gesture::kDrawing && tool_ == ObjectKind::kLine) {
             place = straightened(place);
@@ -353,7 +382,7 @@ void MouseEditor::release(QMouseEvent* event) {
     if (gesture == Gesture::kDrawing)
         endDrawing(shift && tool_ == ObjectKind::kLine ? straightened(place) : place);
     if (gesture == Gesture::kDragging) {
-        if (still) {
+        if (still || !isMoving(event)) {
             drop();
         } else {
             if (shift && drag_->isLineEnd())

@@ -63,10 +63,14 @@ class MouseEditor : public QObject {
     Place clampedPlaceOf(const QMouseEvent* event) const;
     Place straightened(const Place& place) const;
 
-    void pressAt(const Place& place, Qt::KeyboardModifiers modifiers);
-    void selectAt(const Place& place, Qt::KeyboardModifiers modifiers);
+    // pointer: where it is, also beside the page.
+    void pressAt(const Place& place, QPoint pointer, Qt::KeyboardModifiers modifiers);
+    void selectAt(const Place& place, bool onPage, Qt::KeyboardModifiers modifiers);
+    void selectForMenu(QPoint place);
+    bool selectAlone(QPoint place, std::int32_t kind, std::int32_t index);
     void beginDrawing(const Place& place);
     void beginDrag(Hit hit, const Place& place);
+    bool isMoving(const QMouseEvent* event);
     bool follow(const Place& place);
     Direction scrollDirectionAt(const Place& place) const;
     void showPolygon(std::optional<QPoint> next);
@@ -90,6 +94,8 @@ class MouseEditor : public QObject {
     Place press_;
     Corners drawn_;  // what is drawn or selected so far
     std::optional<Drag> drag_;
+    QPointF pressedAt_;     // on the canvas
+    bool moves_ = false;    // handles do at once, a whole object a little later
     bool scrolls_ = false;  // not before the dragged object was once in view
     QList<QPoint> points_;  // of the polygon that is drawn
 
