@@ -82,7 +82,7 @@ struct Look {
     int backColour = 0xFFFFFF;
     int backMode = 2;         // 1 transparent, 2 opaque
     Stroke stroke;            // of boxes, circles, arcs and polygons
-    int fillPattern = 11;     // 0 to 100 and 201 to 248 patterns, 101 to 107 gradients, 301 to 340
+    int fillPattern = 0;      // 0 to 100 and 201 to 248 patterns, 101 to 107 gradients, 301 to 340
                               // textures
     int textFillPattern = 1;  // of texts and text fields
     int roundSize = 0;        // 0.01 mm

@@ -85,7 +85,7 @@ inline constexpr NumberKey kLineJoin{"LineJoin", 0};
 inline constexpr NumberKey kGridLineWidth{"gLineWidth", 1};
 inline constexpr NumberKey kGridLineStyle{"gLineStyle", 0};
 inline constexpr NumberKey kGridLineCap{"gLineCap", 0};
-inline constexpr NumberKey kFillPattern{"FillPattern", 11};
+inline constexpr NumberKey kFillPattern{"FillPattern", 0};
 inline constexpr NumberKey kTextFillPattern{"TextFillPattern", 1};
 inline constexpr NumberKey kRoundSize{"RoundSize", 0};
 inline constexpr NumberKey kRoundPoint{"RoundPoint", 0};
