@@ -236,12 +236,12 @@ void PartsWindow::closeEvent(QCloseEvent* event) {
 void PartsWindow::copy() {
     const bool chosen = part_ >= 0 && part_ < std::ssize(slots_);
     platform::setClipboardText(0, chosen ? slots_[part_].part.objects.toStdString() : "");
-    modified_ = true;
 }
 
 void PartsWindow::paste() {
     // Only a place that was chosen for it loses its part; else a free one will do.
-    const int place = chosen_ ? selected_ : freeTile();
+    const bool isFree = selected_ != kNone && slots_[part_].part.objects.isEmpty();
+    const int place = chosen_ || isFree ? selected_ : freeTile();
     if (place == kNone) {
         select(kNone);
         return tell(Icon::kWarning, QStringLiteral("貼り付け先を指定して下さい。"));
@@ -410,7 +410,7 @@ bool PartsWindow::eventFilter(QObject* widget, QEvent* event) {
             [[fallthrough]];
         case QEvent::MouseButtonPress:
             select(static_cast<int>(tile - tiles_.begin()));
-            chosen_ = true;
+            chosen_ = widget == tile->picture;  // in its name a part is only given one
             break;
         case QEvent::MouseButtonDblClick:
             tile->name->selectAll();

@@ -76,6 +76,9 @@ TEST_F(PartsWindowTest, PartsComeFromTheCanvasAndGoBack) {
     });
     EXPECT_EQ(pasted, 1);
     EXPECT_EQ(document->record().frame(), QRect(5000, 7000, 2000, 1000));
+    const auto asked = questions.asked.size();
+    EXPECT_TRUE(window->close());  // copying has changed nothing
+    EXPECT_EQ(questions.asked.size(), asked);
 }
 
 TEST_F(PartsWindowTest, PartsReplaceEachOtherOnlyWhereThatWasChosen) {
@@ -86,8 +89,10 @@ TEST_F(PartsWindowTest, PartsReplaceEachOtherOnlyWhereThatWasChosen) {
         ASSERT_EQ(blyObjectsCopy(document->handle()), 0);
     };
     const auto isOneBox = [&](int tile) { return drawn(tile).height() > 20; };
+    auto& box = find<ByteLimitedText>(*window, "PartsText(0)");
     copyBoxes(1000);
     use("mnuEditPaste");
+    QTest::mouseClick(box.viewport(), Qt::LeftButton);  // to give it a name
     copyBoxes(7000);
     use("mnuEditPaste");
     EXPECT_TRUE(isOneBox(0));
@@ -96,9 +101,8 @@ TEST_F(PartsWindowTest, PartsReplaceEachOtherOnlyWhereThatWasChosen) {
     EXPECT_EQ(told(), "貼り付け先を指定して下さい。");
 
     // The keys mean the part, also in its name, unless text is selected there or comes.
-    auto& box = find<ByteLimitedText>(*window, "PartsText(0)");
     const auto press = [&](Qt::Key key) { QTest::keyClick(&box, key, Qt::ControlModifier); };
-    QTest::mouseClick(box.viewport(), Qt::LeftButton);
+    choose(0);
     press(Qt::Key_V);
     EXPECT_FALSE(isOneBox(0));
     platform::setClipboardText(0, "name");
