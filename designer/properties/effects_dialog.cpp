@@ -177,7 +177,7 @@ void EffectsDialog::addFadeOut(QBoxLayout* column) {
         [this](int on) {
             effects_.effectOn = on;
             if (!on) return;
-            effects_.effectKind = direction_;
+            effects_.effectKind = direction_ = std::max(direction_, kFirstFadeOut);
             effects_.shadowOn = 0;
         });
     auto* directions = new PictureOptions("rbn3D", {}, 4);

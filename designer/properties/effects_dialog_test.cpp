@@ -29,7 +29,7 @@ TEST_F(DialogTest, EffectsExcludeEachOther) {
              click(dialog, "chkFadeout");
              EXPECT_FALSE(find<QCheckBox>(dialog, "chkShadow").isChecked());
              click(dialog, "CommandUpdate");
-             EXPECT_EQ(effects.effectKind, 0);  // no direction was chosen
+             EXPECT_EQ(effects.effectKind, 21);
              click(dialog, "rbn3D(2)");
              click(dialog, "CommandUpdate");
              EXPECT_EQ(effects.shadowOn, 0);
