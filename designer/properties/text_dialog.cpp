@@ -254,7 +254,9 @@ QWidget* TextDialog::wordsPage() {
     };
     prepare(oneLine_);
     prepare(severalLines_);
-    bind(oneLine_, record_.words);
+    bind(
+        oneLine_, [this] { return QString(record_.words).remove('\r'); },  // one blank for each end
+        [this](const QString& words) { record_.words = words; });
     bind(severalLines_, record_.words);
     auto* unicode = new CheckBox("chkUnicode", "UNICODE");
     bind(unicode, record_.unicode);

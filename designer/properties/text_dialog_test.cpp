@@ -67,6 +67,17 @@ TEST_F(TextDialogTest, WordsMoveWithTheBoxThatShowsThem) {
     EXPECT_EQ(document->record().words, "一\r\n二 三😀");
     EXPECT_EQ(document->record().text.lineFeed, 2);
     EXPECT_TRUE(document->record().unicode);
+
+    open([&] { showTextDialog(*document, nullptr); },
+         [&](QWidget& dialog) {
+             auto& words = find<QLineEdit>(dialog, "UnicodeTextBox");
+             EXPECT_EQ(words.text(), "一\n二 三😀");  // shown as one blank
+             words.end(false);
+             words.insert("!");
+             click(dialog, "OptionLineFeed(0)");
+             click(dialog, "CommandOk");
+         });
+    EXPECT_EQ(document->record().words, "一 二 三😀!");
 }
 
 TEST_F(TextDialogTest, OnlyAChosenShapeDeforms) {
