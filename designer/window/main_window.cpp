@@ -287,7 +287,7 @@ void MainWindow::restorePlaces() {
 void MainWindow::offerWizard() {
     if (document_.mode() == Mode::kReportPrinting)
         reports_->offerWizard();
-    else if (document_.settings().get(keys::kDispFormWizard))
+    else if (document_.path().isEmpty() && document_.settings().get(keys::kDispFormWizard))
         QTimer::singleShot(1, this, [this] { showFormWizard(document_, this, true); });
 }
 
