@@ -232,9 +232,10 @@ bool FormWizard::warn(const QString& what) {
 bool FormWizard::pageIsComplete() {
     switch (page()) {
         case kPaper:
-            if (setup_.orientation == PageSetup::kNone)
+            if (setup_.orientation == PageSetup::kNone && !setup_.isFree())
                 return warn(QStringLiteral("用紙方向を選択して下さい。"));
-            return setup_.paper != PageSetup::kNone ||
+            // A size of the user's own brings its orientation with it.
+            return (setup_.paper != PageSetup::kNone && setup_.orientation != PageSetup::kNone) ||
                    warn(QStringLiteral("用紙サイズを選択して下さい。"));
         case kMargins:
             return warn(setup_.readPaper(settings_, kTwipsPerInch));

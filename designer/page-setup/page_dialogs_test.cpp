@@ -220,6 +220,19 @@ TEST_F(PageDialogs, TheWizardAsksForEverything) {
     EXPECT_FALSE(settings->get(keys::kDispFormWizard));
 }
 
+TEST_F(PageDialogs, AnOwnSizeIsAskedForByItsName) {
+    const FreeSize size{"A", true, false, {21000, 10000}, {0, 0}, {21000, 10000}};
+    setFreeSizes(*settings, {&size, 1});
+    wizard([this](QWidget& dialog) {
+        click(dialog, "optFile(0)");
+        click(dialog, "btnNext");
+        click(dialog, "OptPaperSize(11)");
+        EXPECT_FALSE(find<QWidget>(dialog, "FramePaperOrient").isEnabled());
+        click(dialog, "btnNext");
+        EXPECT_EQ(told(), "用紙サイズを選択して下さい。");
+    });
+}
+
 TEST_F(PageDialogs, TheWizardAsksBeforeItChangesAForm) {
     ASSERT_TRUE(document->saveAs(at("form.oxf")));
     questions.answers = {Questions::Answer::kNo, Questions::Answer::kYes};
