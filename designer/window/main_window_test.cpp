@@ -557,6 +557,7 @@ TEST_F(MainWindowTest, OptionsKeepWhatWasNotTouched) {
          [&](QWidget& dialog) {
              click(dialog, "CheckFieldName");
              click(dialog, "CommandFreeAdd");
+             dialog.findChildren<LengthBox*>("TextFree")[0]->QDoubleSpinBox::setValue(100);
              type(dialog, "TextEraName", QStringLiteral("2019:R"));
              click(dialog, "CommandOk");
              EXPECT_TRUE(dialog.isVisible());
@@ -576,6 +577,7 @@ TEST_F(MainWindowTest, OptionsKeepWhatWasNotTouched) {
     EXPECT_EQ(settings->get(keys::kPrinterInfoGet), 1);
     EXPECT_EQ(after.era, QStringLiteral("20300401:X:新:新元"));
     EXPECT_EQ(after.freeSizes.size(), before.freeSizes.size() + 1);
+    EXPECT_EQ(after.freeSizes.back().area, QSize(8000, 27700));  // 1 cm beside it, as on A4
     EXPECT_EQ(after.areas[4][0].margin, before.areas[4][0].margin);
     EXPECT_EQ(after.canvasGridColour, before.canvasGridColour);
     use("ID_Paper9");

@@ -123,7 +123,12 @@ FreeSizeEditor::FreeSizeEditor()
         lengths_[i] = new LengthBox("TextFree");
         form->addRow(QString::fromUtf16(captions[i]), lengths_[i]);
         connect(lengths_[i], &LengthBox::edited, this, [this, i](int hundredths) {
-            change([&](FreeSize& size) { *lengthsOf(size)[i] = hundredths; });
+            change([&](FreeSize& size) {
+                const auto lengths = lengthsOf(size);
+                // The area grows with its paper, so that the margin behind it stays.
+                if (i < 2) *lengths[i + 4] += hundredths - *lengths[i];
+                *lengths[i] = hundredths;
+            });
         });
     }
     auto* const buttons = new QHBoxLayout;
