@@ -33,8 +33,8 @@ class FieldNameDialog : public Dialog {
   protected:
     HelpTopic helpTopic() const override { return HelpTopic::kFieldName; }
     bool apply() override {
-        const FieldInfo& field = document_.record().field;
-        if (!field.fixed && name_ != field.fieldName &&
+        const ObjectRecord& object = document_.record();
+        if (isFieldObject(object) && name_ != object.field.fieldName &&
             fieldNameExists(document_.handle(), trimBlanks(name_))) {
             enterBox("TextFieldName");
             return !document_.questions().confirm("ﾌｨｰﾙﾄﾞ名称が重複しています。再入力しますか？",

@@ -194,6 +194,15 @@ TEST_F(SmallDialogs, ANameTellsWhatItCannotHold) {
          [](QWidget& dialog) { click(dialog, "CommandOk"); });
     EXPECT_EQ(told(), "固定バーコードのため、フィールド名称を変更することはできません。");
     EXPECT_EQ(questions.titles.last(), "フィールド名称の指定");
+
+    put(ObjectKind::kField, "C");  // after a fixed object
+    open([&] { showFieldNameDialog(*document, nullptr); },
+         [](QWidget& dialog) {
+             find<QLineEdit>(dialog, "TextFieldName").selectAll();
+             find<QLineEdit>(dialog, "TextFieldName").insert("A");
+             click(dialog, "CommandOk");
+             EXPECT_TRUE(dialog.isVisible());
+         });
 }
 
 }  // namespace
