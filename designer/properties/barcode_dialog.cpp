@@ -257,7 +257,12 @@ QWidget* BarcodeDialog::qrPage(BarcodeInfo::Qr& qr, bool micro) {
     auto* form = new QFormLayout;
     layout->addLayout(form);
     auto* versions = numberList(named("cmbQrKataban", "cmbMQrKataban"), 0, 1, micro ? 4 : 40);
-    bind(versions, qr.version);
+    bind(
+        versions, [&qr] { return qr.version; },
+        [&qr, micro](int version) {
+            qr.version = version;
+            if (micro && version == 1) qr.level = 0;  // the smallest one has no other
+        });
     addRow(form, "型番", versions);
     auto* masks = numberList(named("cmbQrMask", "cmbMQrMask"), kAutomaticMask, 0, micro ? 3 : 7);
     bind(masks, qr.mask);
