@@ -12,7 +12,7 @@ namespace ox {
 namespace {
 
 constexpr std::int32_t kNotReadable = -3;
-constexpr std::int32_t kOtherHeader = -5;
+constexpr std::int32_t kUnsupported = -5;
 
 bool endsWith(std::string_view text, std::string_view ending) {
     if (text.size() < ending.size()) return false;
@@ -32,7 +32,7 @@ std::int32_t bitmapSize(std::string_view path, std::int32_t& width, std::int32_t
     if (file.read(&start, sizeof start) != sizeof start) return -2;
     if (start.bfType != 0x4D42) return -3;
     if (file.read(&info, sizeof info) != sizeof info) return -4;
-    if (info.biSize != sizeof info) return kOtherHeader;
+    if (info.biSize != sizeof info) return kUnsupported;
     width = info.biWidth;
     height = info.biHeight == INT32_MIN ? 0 : std::abs(info.biHeight);  // below 0: top row first
     return 0;
@@ -46,7 +46,7 @@ std::int32_t drawnSize(std::string_view path,
     if (const std::int32_t result = getSize(path, width, height)) return result;
     const auto file = readPictureFile(path);
     Picture picture;
-    return file && decode(*file, picture) == DecodeResult::kOk ? 0 : kNotReadable;
+    return file && decode(*file, picture) == DecodeResult::kOk ? 0 : kUnsupported;
 }
 
 }  // namespace
@@ -72,7 +72,7 @@ std::int32_t drawablePictureSize(std::string_view path, std::int32_t& width, std
         return file && checkPicture(path, *file) == PictureResult::kDrawn ? 0 : kNotReadable;
     }
     const bool isBitmap = endsWith(path, "BMP") || endsWith(path, "DIB");
-    if (!isBitmap || (result != 0 && result != kOtherHeader)) return result;
+    if (!isBitmap || (result != 0 && result != kUnsupported)) return result;
     const auto file = readPictureFile(path);
     Picture picture;
     if (!file || decodeBmp(*file, picture) != DecodeResult::kOk)
