@@ -18,6 +18,9 @@ struct PlacedObject {
 };
 std::vector<PlacedObject> selectedObjects(const SectionSlot& section);
 
+// Whether a click there takes a selected object, be it behind others.
+bool takesSelected(FormDocument& document, std::int32_t x, std::int32_t y);
+
 void unselectAll(FormDocument& document);
 // The document has no selection; the records' flags stay.
 void forgetSelection(FormDocument& document);

@@ -155,6 +155,13 @@ bool takeField(FormDocument& document, const HitTest& test, StackWalk& walk) {
 
 }  // namespace
 
+bool ox::takesSelected(FormDocument& document, std::int32_t x, std::int32_t y) {
+    const HitTest test{hitTolerance(document.view.zoom), x, y};
+    return std::ranges::any_of(
+        selectedObjects(document.form.section()),
+        [&](const PlacedObject& selected) { return isHit(document, test, selected.object); });
+}
+
 OX_API std::int32_t blyObjectsSelect(std::int32_t form, std::int32_t* kind, std::int32_t x,
                                      std::int32_t y, std::int32_t width, std::int32_t height) {
     return withSelectedKind(form, kind, [&](FormDocument& document) {

@@ -177,6 +177,12 @@ TEST_F(TestPane, TheMenuIsForWhatLiesUnderTheMouse) {
     EXPECT_EQ(open({5004, 1500}), 5004);  // between them
     EXPECT_EQ(document->selection().count, 1);
 
+    addBox(9504);
+    click({2004, 1500});
+    click({9004, 1500}, Qt::ShiftModifier);
+    open({10000, 1000});  // on one of them, behind the new box
+    EXPECT_EQ(document->selection().count, 2);
+
     pane->setTool(ObjectKind::kPolygon);
     click({1000, 5000});
     open({5004, 1500});

@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "designer-engine/call.h"
+#include "designer-engine/selection.h"
 #include "designer/canvas/new_object.h"
 #include "designer/canvas/snapping.h"
 #include "designer/document/info_records.h"
@@ -219,21 +220,23 @@ bool MouseEditor::selectBelow() {
 
 // The menu is for what lies under the mouse.
 void MouseEditor::selectForMenu(QPoint place) {
-    if (document_.selection().count != 1 || hitSelection(document_, place).part <= 0)
-        selectAlone(place, 0, 0);
+    const bool isSelected =
+        document_.selection().count == 1
+            ? hitSelection(document_, place).part > 0
+            : ox::takesSelected(*ox::findDocument(document_.handle()), place.x(), place.y());
+    if (!isSelected) selectAlone(place, 0, 0);
 }
 
 // What lies at the place behind an object, the first one for kind 0. The selection stays where
-// there is none, or where it is one of several that are selected.
+// there is none.
 bool MouseEditor::selectAlone(QPoint place, std::int32_t kind, std::int32_t index) {
-    const std::int32_t selected = document_.selection().count;
     return document_.select([&](std::int32_t form) {
         // The first question adds what it finds; the second one is asked without the others.
         std::int32_t foundKind = kind;
         std::int32_t foundIndex = index;
         const std::int32_t found =
             blyCursorGetObjectInfo(form, place.x(), place.y(), &foundKind, &foundIndex);
-        if (found < 1 || ox::findDocument(form)->designer.selectionCount == selected) return found;
+        if (found < 1) return found;
         blyObjectsUnselect(form);
         selectedAt_ = place;
         hitKind_ = kind;
