@@ -42,7 +42,8 @@ TEST_F(SharedData, TakesWhatWasTypedWhereItWasRead) {
     session.data().setText(4, 0, "5");
     EXPECT_TRUE(session.saveTextFile(at("data.csv"))) << told();
     const QByteArray rest = QByteArray(session.data().columnCount() - 1, ',') + "\r\n";
-    const QByteArray saved = "1,\"Ito\",x\",,,\xC9,rest\r\n3,\",z\r\n4,Abe,y,,new\r\n5" + rest;
+    const QByteArray saved =
+        "1,\"Ito\",\"x\"\"\",,,\xC9,rest\r\n3,\",z\r\n4,Abe,y,,new\r\n5" + rest;
     EXPECT_EQ(contentOf(at("data.csv")), saved);
 
     // The same again, with nothing to save and with a record that was added.
@@ -99,36 +100,34 @@ TEST_F(SharedData, ARecordWhoseLineIsGoneGetsNoOther) {
 }
 
 TEST_F(SharedData, GivesEveryValueBackOrRefusesIt) {
-    for (const char* const text :
-         {"\"", "\"a\"", "¥1,500", "¥", "25°C", "°", "É", "é", "ﾃｽ", "ﾂｰ", "～", "𠮷", "\\"}) {
-        // Alone in their file, where nothing else tells its encoding.
-        for (const char* const before : {"1\tx\r\n2\ty\r\n", "1\t\xE9\x96\x93\r\n2\ty\r\n"}) {
-            ReportSettings report = session.settings();
-            report.text.separator = TextFileSource::kTab;
-            session.setSettings(report);
-            readBoth(before);
-            session.data().setText(0, 1, text);
-            EXPECT_TRUE(session.saveTextFile(at("data.csv"))) << told();
-            ASSERT_TRUE(session.readData(progress)) << told();
-            EXPECT_EQ(session.data().text(0, 1).toStdString(), text)
-                << contentOf(at("data.csv")).constData();
-            EXPECT_EQ(session.data().text(1, 1).toStdString(), "y") << text;
+    for (const int separator : {TextFileSource::kTab, TextFileSource::kComma}) {
+        ReportSettings report = session.settings();
+        report.text.separator = separator;
+        session.setSettings(report);
+        const char between = separator == TextFileSource::kComma ? ',' : '\t';
+        for (const char* const text : {"\"", "\"a\"", "a,\"b\",", "¥1,500", "¥", "25°C", "°", "É",
+                                       "é", "ﾃｽ", "ﾂｰ", "～", "𠮷", "\\"}) {
+            // Alone in their file, where nothing else tells its encoding.
+            for (const char* const before : {"1\tx\r\n2\ty\r\n", "1\t\xE9\x96\x93\r\n2\ty\r\n"}) {
+                readBoth(QByteArray(before).replace('\t', between));
+                session.data().setText(0, 1, text);
+                EXPECT_TRUE(session.saveTextFile(at("data.csv"))) << told();
+                ASSERT_TRUE(session.readData(progress)) << told();
+                EXPECT_EQ(session.data().text(0, 1).toStdString(), text)
+                    << contentOf(at("data.csv")).constData();
+                EXPECT_EQ(session.data().text(1, 1).toStdString(), "y") << text;
+            }
         }
     }
-    ReportSettings report = session.settings();
-    report.text.separator = TextFileSource::kComma;
-    session.setSettings(report);
-    for (const char* const text : {"a\nb", "a,b"}) {
-        readBoth("1,x\r\n2,y\r\n");
-        for (const char* const name : {"data.csv", "new.csv"}) {
-            session.data().setText(1, 1, text);
-            session.data().setText(0, 0, "3");
-            questions.told.clear();
-            EXPECT_FALSE(session.saveTextFile(at(name)));
-            EXPECT_TRUE(told().find("2件目「2 y」 ") != std::string::npos) << told();
-            EXPECT_EQ(contentOf(at("data.csv")), "1,x\r\n2,y\r\n");
-            EXPECT_FALSE(QFile::exists(at("new.csv")));
-        }
+    readBoth("1,x\r\n2,y\r\n");
+    for (const char* const name : {"data.csv", "new.csv"}) {
+        session.data().setText(1, 1, "a\nb");
+        session.data().setText(0, 0, "3");
+        questions.told.clear();
+        EXPECT_FALSE(session.saveTextFile(at(name)));
+        EXPECT_TRUE(told().find("2件目「2 y」 ") != std::string::npos) << told();
+        EXPECT_EQ(contentOf(at("data.csv")), "1,x\r\n2,y\r\n");
+        EXPECT_FALSE(QFile::exists(at("new.csv")));
     }
 }
 

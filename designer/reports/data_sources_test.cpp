@@ -150,10 +150,10 @@ TEST_F(DataSources, SumsReadAmountsAsFieldsDo) {
 
 TEST_F(DataSources, ATextFileGivesTheSameAgain) {
     ASSERT_TRUE(read()) << told();
-    session.data().setText(0, 1, "\"A\" ");
+    session.data().setText(1, 1, "\"A\", ");
     const auto records = session.data().records();
     for (const int separator :
-         {TextFileSource::kTab, TextFileSource::kComma, TextFileSource::kAutomatic}) {
+         {TextFileSource::kTab, TextFileSource::kAutomatic, TextFileSource::kComma}) {
         QFile::remove(at("data.txt"));
         session.data().setRecords(records);
         report.source = DataSource::kTextFile;
@@ -168,9 +168,10 @@ TEST_F(DataSources, ATextFileGivesTheSameAgain) {
     progress.cancelAt = 3;
     EXPECT_TRUE(session.readData(progress));
     EXPECT_EQ(session.data().recordCount(), 2);
-    session.data().setText(0, 1, "1,001");
+    session.data().setText(1, 1, "1,001");
     EXPECT_TRUE(session.saveTextFile(report.text.path)) << told();
-    EXPECT_EQ(contentOf(report.text.path), QByteArray(before).replace("\"A\" ", "1,001"));
+    EXPECT_EQ(contentOf(report.text.path),
+              QByteArray(before).replace("\"\"\"A\"\", \"", "\"1,001\""));
 }
 
 // Each file gives the values 1, A and Z, the same in the next line.
@@ -187,7 +188,11 @@ TEST_F(DataSources, TextFilesAreReadAsOtherProgramsWriteThem) {
         QString second;
     };
     const Case cases[] = {
-        {"1,\"say \"\"A4\"\"\",Z\r\n1,2,Z\r\n", "\"say \"\"A4\"\"\""},
+        {"1,\"4,800\",Z\r\n1,\"2\",\"Z\"\r\n", "4,800"},
+        {"1,\"say \"\"A4\"\", you\",Z\r\n1,2,Z\r\n", "say \"A4\", you"},
+        {"1,\"\",Z\r\n1,2,Z\r\n", ""},
+        {"1,\"two\nlines\",Z\r\n1,2,Z\r\n", "two\nlines"},
+        {"1,\"A\" or B,Z\r\n1,2,Z\r\n", "\"A\" or B"},
         {"1,two\nlines,Z\r\n1,2,Z\r\n", "two\nlines"},
         {"1,8\" disk,Z\r\n1,2,Z\r\n", "8\" disk"},
         {"1\t\"A\"\tZ\r\n1\t2\tZ\r\n", "\"A\""},
@@ -227,22 +232,22 @@ TEST_F(DataSources, TextFilesSayWhatSeparatesTheirValues) {
         write("names.txt", file);
         questions.told.clear();
         EXPECT_FALSE(readTextFile(reading)) << file;
-        EXPECT_EQ(told(), "ｵﾌﾟｼｮﾝでﾃｷｽﾄﾌｧｲﾙのｾﾊﾟﾚｰﾀを指定して下さい。");
+        EXPECT_TRUE(questions.told.last().contains("「区切り記号」")) << told();
     }
 }
 
-// Quotes are characters like others, but other programs may have meant them.
-TEST_F(DataSources, ACommaBetweenQuotesIsToldByItsLine) {
-    report.text = {TextFileSource::kComma, write("data.csv",
-                                                 "1,\"1,234\",Z\r\n"
-                                                 "2,\"A\",\"B\"\r\n"
-                                                 "3,\",\"\r\n"
-                                                 "4,\"say \"\"A4\"\", you\",Z\r\n")};
+// A line is a record, also where a spreadsheet has written a value of two lines.
+TEST_F(DataSources, AQuoteThatItsLineDoesNotCloseIsToldByItsLine) {
+    report.text = {TextFileSource::kComma,
+                   write("data.csv", "1,\"A\",Z\n2,\"two\nlines\",\"4,800\"\n3,8\" disk,Z\n")};
     DataReading reading{report, {}, std::vector<ReportColumn>(3), 0, 1, false, questions, progress};
     ASSERT_TRUE(readTextFile(reading));
-    EXPECT_EQ(reading.records[0], (ReportRecord{"1", "\"1", "234\""}));
+    EXPECT_EQ(reading.records, (std::vector<ReportRecord>{{"1", "A", "Z"},
+                                                          {"2", "\"two", ""},
+                                                          {"lines\"", "4,800", ""},
+                                                          {"3", "8\" disk", "Z"}}));
     ASSERT_EQ(questions.told.size(), 1);
-    EXPECT_TRUE(questions.told[0].endsWith("\n1行目\n4行目")) << told();
+    EXPECT_TRUE(questions.told[0].endsWith("\n2行目")) << told();
 }
 
 class Worksheets : public DataSources {

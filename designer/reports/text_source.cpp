@@ -31,18 +31,6 @@ QChar separatorFor(const ReportSettings& report) {
     return report.text.separator == TextFileSource::kComma ? u',' : u'\t';
 }
 
-// Of a file that other programs wrote with values between quotes, which are no more than characters
-// here: a value begins with one that only a later value closes.
-bool hasQuotedComma(const QStringList& values) {
-    bool isOpen = false;
-    for (const QString& value : values) {
-        if (isOpen && value.endsWith(u'"')) return true;
-        const bool isClosed = value.endsWith(u'"') && value.count(u'"') % 2 == 0;
-        isOpen = isOpen || (value.size() > 1 && value.startsWith(u'"') && !isClosed);
-    }
-    return false;
-}
-
 bool tellNotOpened(Questions& questions, const QString& path, const QString& title) {
     questions.tell(Icon::kCritical, QStringLiteral("ファイルオープンエラー ") + path, title);
     return false;
@@ -65,22 +53,24 @@ bool readTextFile(DataReading& reading) {
     reading.separator =
         chosen <= TextFileSource::kAutomatic ? table.separator() : separatorFor(reading.report);
     if (reading.separator.isNull()) {
-        reading.questions.tell(Icon::kWarning,
-                               QStringLiteral("ｵﾌﾟｼｮﾝでﾃｷｽﾄﾌｧｲﾙのｾﾊﾟﾚｰﾀを指定して下さい。"),
-                               kReportPrintingTitle);
+        reading.questions.tell(
+            Icon::kWarning,
+            QStringLiteral("テキストファイルの区切り記号が分かりません。帳票登録ウィンドウの"
+                           "「区切り記号」で、「ｶﾝﾏ」か「ﾀﾌﾞ」を選んで下さい。"),
+            kReportPrintingTitle);
         return false;
     }
     table.setSeparator(reading.separator);
-    QStringList moved;  // lines
+    QStringList open;  // lines
     const ProgressScope scope(reading.progress, kReadingCaption, 0);
     for (int line = 0; line < table.count(); ++line) {
         if (!reading.progress.advance(line + 1)) {
             reading.cancelled = true;
             break;
         }
-        const QStringList values = table.values(line);
-        if (reading.separator == u',' && hasQuotedComma(values))
-            moved += QStringLiteral("%1行目").arg(line + 1);
+        bool isOpen = false;
+        const QStringList values = table.values(line, &isOpen);
+        if (isOpen) open += QStringLiteral("%1行目").arg(line + 1);
         ReportRecord& record = reading.records.emplace_back(words.size());
         for (std::size_t column = 0; column < words.size(); ++column)
             if (words[column] != ReservedWord::kNone)
@@ -89,12 +79,13 @@ bool readTextFile(DataReading& reading) {
             record[stored[i]] = values.value(static_cast<qsizetype>(i));
         ++reading.page;
     }
-    if (!moved.isEmpty())
+    if (!open.isEmpty())
         reading.questions.tell(
             Icon::kWarning,
-            QStringLiteral("「\"」で囲んだデータの中にカンマがあり、その後の列がずれています。"
-                           "タブで区切ったファイルにして下さい。\n") +
-                firstLines(moved),
+            QStringLiteral(
+                "データの先頭の「\"」が、その行の中で閉じていません。改行が入ったデータなら、"
+                "2件に分かれています。元のデータの改行を消して下さい。\n") +
+                firstLines(open),
             kReportPrintingTitle);
     return true;
 }
@@ -130,18 +121,18 @@ class ValueCheck {
     void add(int record, int column) {
         const QString& text = data_.text(record, column);
         if (std::any_of(text.begin(), text.end(), [this](QChar unit) {
-                return unit == separator_ || unit == u'\r' || unit == u'\n' || unit.isNull();
+                return (unit == separator_ && unit != u',') || unit == u'\r' || unit == u'\n' ||
+                       unit.isNull();
             }))
             refused_ += nameOf(data_, record, column);
     }
     bool tellRefused(Questions& questions) const {
         if (refused_.isEmpty()) return false;
-        questions.tell(
-            Icon::kWarning,
-            QStringLiteral("区切り記号の%1や改行が入ったデータがあるため、保存できません。\n")
-                    .arg(separator_ == u',' ? QStringLiteral("カンマ") : QStringLiteral("タブ")) +
-                firstLines(refused_),
-            kSaving);
+        questions.tell(Icon::kWarning,
+                       (separator_ == u',' ? QString() : QStringLiteral("区切り記号のタブや")) +
+                           QStringLiteral("改行が入ったデータがあるため、保存できません。\n") +
+                           firstLines(refused_),
+                       kSaving);
         return true;
     }
 
@@ -165,7 +156,7 @@ DataWrite replaceFile(const ReportData& data, const std::vector<int>& stored, co
         QStringList values;
         for (const int column : stored) {
             check.add(record, column);
-            values += data.text(record, column);
+            values += writtenValue(data.text(record, column), separator);
         }
         lines += values.join(separator);
     }

@@ -3,6 +3,22 @@
 #include <algorithm>
 
 namespace designer {
+namespace {
+
+// Of the one that a text begins with; those between them are doubled.
+std::size_t closingQuote(std::string_view text) {
+    std::size_t quote = text.find('"', 1);
+    while (quote != text.npos && text.substr(quote).starts_with("\"\""))
+        quote = text.find('"', quote + 2);
+    return quote;
+}
+
+}  // namespace
+
+QString writtenValue(QString value, QChar separator) {
+    if (separator != u',' || !(value.contains(u',') || value.contains(u'"'))) return value;
+    return u'"' + value.replace("\"", "\"\"") + u'"';
+}
 
 bool TextTable::open(const QString& path) {
     if (!text_.read(path)) return false;
@@ -32,22 +48,34 @@ QChar TextTable::separator() const {
     return hasComma ? u',' : u'\t';
 }
 
-std::vector<std::string_view> TextTable::valuesOf(const Line& line) const {
+std::vector<std::string_view> TextTable::valuesOf(const Line& line, bool* isOpen) const {
     std::string_view rest =
         std::string_view(text_.bytes()).substr(line.begin, line.end - line.begin);
     std::vector<std::string_view> values;
     for (;;) {
-        const std::size_t end = rest.find(separator_);
+        std::size_t end = rest.find(separator_);
+        if (separator_ == ',' && rest.starts_with('"')) {
+            const std::size_t quote = closingQuote(rest);
+            if (quote == rest.npos) {
+                if (isOpen) *isOpen = true;
+            } else if (quote + 1 == rest.size() || rest[quote + 1] == ',') {
+                end = rest.find(',', quote);
+            }
+        }
         values.push_back(rest.substr(0, end));
         if (end == rest.npos) return values;
         rest.remove_prefix(end + 1);
     }
 }
 
-QStringList TextTable::values(int line) const {
+QStringList TextTable::values(int line, bool* isOpen) const {
     QStringList values;
-    for (const std::string_view value : valuesOf(lines_[static_cast<std::size_t>(line)]))
-        values += text_.decoded(value);
+    for (const std::string_view value : valuesOf(lines_[static_cast<std::size_t>(line)], isOpen)) {
+        QString text = text_.decoded(value);
+        if (separator_ == ',' && text.size() > 1 && text.startsWith(u'"') && text.endsWith(u'"'))
+            text = text.sliced(1, text.size() - 2).replace("\"\"", "\"");
+        values += text;
+    }
     return values;
 }
 
@@ -84,7 +112,8 @@ TextWrite TextTable::write(const QString& path, std::vector<Change> changes,
         for (; change != changes.end() && change->line == number; ++change) {
             const auto place = static_cast<std::size_t>(change->value);
             if (values.size() <= place) values.resize(place + 1);
-            values[place] = text_.encoded(change->text).toStdString();
+            values[place] =
+                text_.encoded(writtenValue(change->text, QChar(separator_))).toStdString();
         }
         if (isNew && !content.empty() && !content.ends_with('\r') && !content.ends_with('\n'))
             content += lineEnd();

@@ -1,6 +1,7 @@
 // The records of a text file, a line for each from the first on, with their values between commas
-// or TABs. Quotes are characters like others. Values can be changed one by one: all else stays as
-// it is, byte by byte.
+// or TABs. Between commas a value may stand in quotes, with its own ones doubled, as spreadsheets
+// write it; between TABs quotes are characters like others. Values can be changed one by one: all
+// else stays as it is, byte by byte.
 #pragma once
 
 #include <QStringList>
@@ -11,6 +12,9 @@
 
 namespace designer {
 
+// As it stands in a file. Between commas, a value that has one or a quote needs quotes around it.
+QString writtenValue(QString value, QChar separator);
+
 class TextTable {
   public:
     // False: it cannot be read.
@@ -20,7 +24,8 @@ class TextTable {
     void setSeparator(QChar separator) { separator_ = separator.toLatin1(); }
 
     int count() const { return static_cast<int>(lines_.size()); }
-    QStringList values(int line) const;
+    // isOpen is set when the line does not close a quote in front of a value.
+    QStringList values(int line, bool* isOpen = nullptr) const;
 
     struct Change {
         int line = 0;  // behind the last one: it is new
@@ -38,7 +43,7 @@ class TextTable {
     };
 
     void findLines();
-    std::vector<std::string_view> valuesOf(const Line& line) const;
+    std::vector<std::string_view> valuesOf(const Line& line, bool* isOpen = nullptr) const;
     std::string_view lineEnd() const;
 
     FileText text_;
