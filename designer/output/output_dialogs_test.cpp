@@ -109,6 +109,27 @@ TEST_F(OutputDialogs, MakeAFileAndRememberItsName) {
     EXPECT_EQ(settings->get(keys::kPdfFileName), at("a.pdf"));
 }
 
+TEST_F(OutputDialogs, AskBeforeTheyReplaceWhatIsNotTheirOwn) {
+    const auto make = [&](Questions::Answer answer) {
+        questions.answers = {answer};
+        questions.asked.clear();
+        FileDialog dialog(session, ox::OutputKind::kPdf, nullptr);
+        find<QPushButton>(dialog, "CommandOk").click();
+        return questions.asked.size();
+    };
+    settings->set(keys::kPdfFileName, at("a.pdf"));
+    EXPECT_EQ(make(Questions::Answer::kNo), 0);  // a new file
+    EXPECT_EQ(make(Questions::Answer::kNo), 0);  // its own
+    write("a.pdf", "filled in by somebody");
+    EXPECT_EQ(make(Questions::Answer::kNo), 1);
+    EXPECT_EQ(contentOf(at("a.pdf")), "filled in by somebody");
+    EXPECT_EQ(make(Questions::Answer::kYes), 1);
+    EXPECT_TRUE(contentOf(at("a.pdf")).startsWith("%PDF"));
+    ASSERT_TRUE(session.load(session.definitions().names()[2])) << told();
+    session.data().clear(1);
+    EXPECT_EQ(make(Questions::Answer::kNo), 1);  // another report's
+}
+
 TEST_F(OutputDialogs, OfferToSaveAFormThatReportPrintingChanged) {
     FileInfo info = document->fileInfo();
     info.title = "変更後";
@@ -139,14 +160,12 @@ TEST_F(OutputDialogs, ANameAloneIsAFileBesideTheForm) {
                                       {"2026.12", "2026.12.pdf"},
                                       {"A.PDF", "A.PDF"},
                                       {"c.txt", "c.txt"}}) {
-        write(file, "is replaced");
         path.setText(typed);
         Q_EMIT path.textEdited(path.text());
         find<QPushButton>(dialog, "CommandOk").click();
         EXPECT_EQ(made, at(file));
         EXPECT_TRUE(contentOf(at(file)).startsWith("%PDF"));
     }
-    EXPECT_TRUE(questions.asked.isEmpty());
 }
 
 }  // namespace

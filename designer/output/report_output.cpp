@@ -367,9 +367,14 @@ bool makeOutput(ReportSession& session, const ReportOutputRequest& request) {
                        messageTitle(request.target));
         return false;
     }
+    if (isFile && QFileInfo::exists(request.path) && !session.hasMade(request.path) &&
+        !confirmOverwrite(questions, request.path, messageTitle(request.target)))
+        return false;
     if (!session.document().offerToSave()) return false;  // the form is read from its file
     const BusyPointer busy(questions);
-    return OutputMaker(session, request).run();
+    if (!OutputMaker(session, request).run()) return false;
+    if (isFile) session.noteMade(request.path);
+    return true;
 }
 
 }  // namespace designer

@@ -3,9 +3,11 @@
 // its signals.
 #pragma once
 
+#include <QHash>
 #include <QObject>
 #include <QStringList>
 
+#include "designer/document/change_lock.h"
 #include "designer/document/document.h"
 #include "designer/reports/data_writing.h"
 #include "designer/reports/progress.h"
@@ -68,6 +70,10 @@ class ReportSession : public QObject {
     void showPage(int page);
     void showNextPage();
     void showPreviousPage();
+    // Whether a file is what the open form with this report has made since the program began, and
+    // nobody has changed since. Such a file is made anew without a question.
+    bool hasMade(const QString& path) const { return made_.value(path) == outputAt(path); }
+    void noteMade(const QString& path) { made_[path] = outputAt(path); }
     // What the page panel calls the records; empty when the report has no key field.
     QStringList recordNames() const;
 
@@ -80,6 +86,16 @@ class ReportSession : public QObject {
     void pagesChanged();  // their number or names
 
   private:
+    struct Output {
+        QString form, report;
+        Mode mode = Mode::kFormDesign;
+        LastWrite write;
+
+        bool operator==(const Output&) const = default;
+    };
+    Output outputAt(const QString& path) const {
+        return {document_.path(), settings_.name, document_.mode(), lastWriteOf(path)};
+    }
     bool isTextFileOf(const ReportSettings& report, const QString& path) const;
     void takeForm();
     void showSaved(DataWrite result);
@@ -99,6 +115,7 @@ class ReportSession : public QObject {
     QString choice_;
     int startPage_ = 1;
     int page_ = 0;
+    QHash<QString, Output> made_;  // by their paths
 };
 
 }  // namespace designer
