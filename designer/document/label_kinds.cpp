@@ -1,5 +1,6 @@
 #include "designer/document/label_kinds.h"
 
+#include <QFileInfo>
 #include <algorithm>
 #include <array>
 
@@ -196,12 +197,14 @@ LabelKind kindOf(const Sheet& sheet) {
     return kind;
 }
 
+const QString kFileName = QStringLiteral("/ラベル定義.txt");
+
 }  // namespace
 
 void provideLabelKinds(Settings& settings) {
     const QString folder = settings.dataFolder();
     if (settings.has(keys::kLabelDefineFile.name) || folder.isEmpty()) return;
-    const QString path = folder + QStringLiteral("/ラベル定義.txt");
+    const QString path = folder + kFileName;
     if (!platform::fileExists(path.toStdString())) {
         LabelKinds kinds(path);
         for (const Sheet& sheet : kSheets)
@@ -213,6 +216,13 @@ void provideLabelKinds(Settings& settings) {
         if (!kinds.save()) return;
     }
     settings.set(keys::kLabelDefineFile, path);
+}
+
+QString labelKindsFile(const Settings& settings) {
+    const QString chosen = settings.get(keys::kLabelDefineFile);
+    const QString own = settings.dataFolder() + kFileName;
+    const bool isGone = !chosen.isEmpty() && !QFileInfo::exists(QFileInfo(chosen).absolutePath());
+    return isGone && platform::fileExists(own.toStdString()) ? own : chosen;
 }
 
 }  // namespace designer

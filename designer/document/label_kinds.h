@@ -52,5 +52,8 @@ class LabelKinds {
 
 // At the first start: gives the user a file of common sheets. Later it is the user's own.
 void provideLabelKinds(Settings& settings);
+// The file that the user has chosen. Where its folder is gone, as after the move of a home, the one
+// in the present data folder.
+QString labelKindsFile(const Settings& settings);
 
 }  // namespace designer

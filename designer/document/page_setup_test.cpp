@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <QDir>
 #include <QFile>
 
 #include "designer/document/label_kinds.h"
@@ -191,7 +192,14 @@ TEST_F(PageSetupTest, TheFirstStartBringsCommonSheets) {
         EXPECT_EQ(setup.readPaper(page, 1440) + setup.readLabels(page), "");
         EXPECT_EQ(page.labels, kind->page.labels);
     }
-    ASSERT_TRUE(QFile::remove(path));  // the user wants none
+    ASSERT_TRUE(QDir().rename(at("data"), at("moved")));
+    qputenv("XDG_DATA_HOME", at("moved").toUtf8());
+    EXPECT_EQ(LabelKinds(labelKindsFile(*settings)).names(), kinds.names());
+    settings->set(keys::kLabelDefineFile, at("new.txt"));
+    EXPECT_EQ(labelKindsFile(*settings), at("new.txt"));
+    settings->set(keys::kLabelDefineFile, path);
+
+    ASSERT_TRUE(QFile::remove(labelKindsFile(*settings)));  // the user wants none
     provideLabelKinds(*settings);
     EXPECT_FALSE(QFile::exists(path));
 }

@@ -271,7 +271,7 @@ void LabelPage::setValue(const PageSetup& setup) {
 // Read when they are wanted: their file may be on a share that does not answer, and most people
 // come to a window for other pages.
 LabelKinds& LabelPage::kinds() {
-    if (!kinds_) kinds_.emplace(document_.settings().get(keys::kLabelDefineFile));
+    if (!kinds_) kinds_.emplace(labelKindsFile(document_.settings()));
     return *kinds_;
 }
 
