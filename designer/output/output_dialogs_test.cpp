@@ -39,8 +39,10 @@ class OutputDialogs : public TestReports {
 };
 
 TEST_F(OutputDialogs, KeepThePrintOptionsWithTheirReportOnly) {
-    const FormPrintDialog unmarked(session, {}, nullptr);
-    EXPECT_TRUE(unmarked.findChild<QAbstractButton*>("OptionPage(1)")->isChecked());
+    FormPrintDialog unmarked(session, {}, nullptr);
+    EXPECT_TRUE(find<QAbstractButton>(unmarked, "OptionPage(1)").isChecked());
+    QTest::keyClick(&find<QLineEdit>(unmarked, "TextPage(0)"), Qt::Key_X);  // is refused there
+    EXPECT_TRUE(find<QAbstractButton>(unmarked, "OptionPage(2)").isChecked());
     FormPrintDialog dialog(session, {13, 30}, nullptr);
     EXPECT_EQ(find<QLineEdit>(dialog, "TextPage(0)").text(), "2");
     EXPECT_EQ(find<QLineEdit>(dialog, "TextPage(1)").text(), "3");

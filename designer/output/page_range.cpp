@@ -92,8 +92,12 @@ bool PageBox::eventFilter(QObject* box, QEvent* event) {
         return true;
     }
     if (event->type() != QEvent::KeyPress) return false;
-    const int key = static_cast<QKeyEvent*>(event)->key();
-    if (key != Qt::Key_Return && key != Qt::Key_Enter) return false;
+    const auto& press = static_cast<QKeyEvent&>(*event);
+    if (press.key() != Qt::Key_Return && press.key() != Qt::Key_Enter) {
+        // Also one that the box refuses.
+        if (!press.text().isEmpty() && press.text()[0].isPrint()) change(PageChoice::kRange);
+        return false;
+    }
     if (box == pages_[0])
         pages_[1]->setFocus();
     else
