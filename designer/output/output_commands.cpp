@@ -43,7 +43,8 @@ void OutputCommands::showDataWindow() {
 
 void OutputCommands::showPrintDialog() {
     if (!print_) {
-        const RecordRange marked = data_ ? data_->markedRecords() : RecordRange();
+        const bool showsMarks = data_ && data_->isVisible();
+        const RecordRange marked = showsMarks ? data_->markedRecords() : RecordRange();
         print_ = new FormPrintDialog(session_, marked, &window_);
         print_->setAttribute(Qt::WA_DeleteOnClose);
         connect(print_, &FormPrintDialog::fileWritten, this, &OutputCommands::noticeWanted);

@@ -163,6 +163,23 @@ TEST_F(Typing, GoesWithTheMarkedRecordsOneAfterTheOther) {
     }
 }
 
+TEST_F(Typing, LeavesNoMarksForPrintingOnceTheDataWindowIsClosed) {
+    open("samples/forms/invoice.oxf", 6);
+    const auto printsMarked = [&] {
+        commands.showPrintDialog();
+        auto* const dialog = pane->findChild<FormPrintDialog*>();
+        const bool marked = dialog->findChild<QAbstractButton*>("OptionPage(2)")->isChecked();
+        delete dialog;
+        return marked;
+    };
+    commands.showDataWindow();
+    auto* const window = pane->findChild<DataWindow*>();
+    window->findChild<QTableView*>("GridExcel")->selectRow(4);
+    EXPECT_TRUE(printsMarked());
+    window->close();
+    EXPECT_FALSE(printsMarked());
+}
+
 TEST_F(Typing, OfCellsHappensInATable) {
     open("samples/forms/invoice.oxf", 2);
     session.data().setText(0, column("items(B2)"), "1,5");
