@@ -47,7 +47,9 @@ void OutputCommands::showPrintDialog() {
         const RecordRange marked = showsMarks ? data_->markedRecords() : RecordRange();
         print_ = new FormPrintDialog(session_, marked, &window_);
         print_->setAttribute(Qt::WA_DeleteOnClose);
-        connect(print_, &FormPrintDialog::fileWritten, this, &OutputCommands::noticeWanted);
+        connect(print_, &FormPrintDialog::fileWritten, this, [this](const QString& path) {
+            Q_EMIT noticeWanted(QStringLiteral("紙には印刷せず、ファイルを作成しました。 ") + path);
+        });
     }
     bringUp(*print_);
 }
