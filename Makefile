@@ -27,17 +27,18 @@ asan: setup
 	@cmake --build --preset asan
 	@ctest --preset asan --parallel $$(nproc)
 
+# What is installed is for everybody, whatever the umask.
 install: setup
 	@cmake --preset release -DBUILD_TESTING=OFF >/dev/null
 	@cmake --build --preset release
-	@cmake --install build $(if $(PREFIX),--prefix '$(PREFIX)')
+	@umask 022 && cmake --install build $(if $(PREFIX),--prefix '$(PREFIX)')
 
 # The libraries for C programs alone, and for Java where there is a JDK.
 install-engine:
 	@scripts/setup.sh engine
 	@cmake --preset engine >/dev/null
 	@cmake --build build
-	@cmake --install build $(if $(PREFIX),--prefix '$(PREFIX)')
+	@umask 022 && cmake --install build $(if $(PREFIX),--prefix '$(PREFIX)')
 
 setup:
 	@scripts/setup.sh
