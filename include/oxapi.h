@@ -164,8 +164,9 @@ int32_t oxDrawSection(int32_t handle, int32_t mode);
 /* Set them after oxStartDoc, for every page anew. Names are those of the form, up to 30 bytes.
  * Calculated fields are worked out by the call that draws, in the order of the form's fields, from
  * what these show by then: a total needs a higher number than what it adds. Drawn again on the same
- * page they go on from there, so that sum = sum+amount adds up the rows of a list. One without a
- * result, as with a refused value, is empty, and the call does not tell.
+ * page they go on from there, so that sum = sum+amount adds up the rows of a list. One that fails
+ * is empty in that row, and the next row goes on from its last result. After a refused value sums
+ * are empty to the end of the page, as they would be too low. The call does not tell.
  *
  * Texts and grid cells are shown by the edit mask that their field has in the form:
  *   &&&&&        a text of up to so many half-width characters; @@@@@ sets it to the right

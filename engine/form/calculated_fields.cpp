@@ -32,28 +32,11 @@ FieldsByName fieldsByName(const SectionSlot& section, RecordKind kind) {
 // As it stands in a field or cell, and nothing for one that was refused.
 FormulaValues::Value cellValue(const DataValue& cells, std::int32_t column = 1) {
     if (cells.isRefused(column - 1)) return std::nullopt;
+    if (!cells.hasValue()) return u"";
     std::u16string_view text = cells.text;
     for (std::int32_t i = 1; i < column && !text.empty(); ++i)
         text.remove_prefix(std::min(text.find(char16_t{kCellSeparator}), text.size() - 1) + 1);
     return std::u16string(text.substr(0, text.find(char16_t{kCellSeparator})));
-}
-
-struct ReadByFormula {
-    bool itself = false;
-    bool refused = false;
-    bool fields = false;
-    bool amounts = false;  // other than 0
-};
-
-// For a formula that fails. What the caller gave stays, and the last result of a running total, but
-// over a refused value that would be too low from there on.
-void dropResult(DataValue& value, const ReadByFormula& read) {
-    const bool stays = read.refused ? value.hasValue() && !value.isCalculated && !read.itself
-                                    : !value.isCalculated || read.itself;
-    if (stays) return;
-    value = {};
-    value.isCalculated = true;
-    if (read.refused) value.refused = {0};
 }
 
 struct Calculated {
@@ -128,42 +111,38 @@ std::vector<std::string> calculateFields(SectionSlot& section, RecordKind kind, 
 
     const FieldsByName dataFields = fieldsByName(section, kind);
     const FieldsByName grids = fieldsByName(section, GRID);
-    ReadByFormula read;
-    const auto noted = [&](FormulaValues::Value value) {
-        read.fields = true;
-        read.refused = read.refused || !value;
-        read.amounts =
-            read.amounts || !value || value->find_first_not_of(u" 0.,") != std::u16string::npos;
-        return value;
-    };
     std::string_view own;
+    bool readsItself = false;
     const FormulaValues lookup{
         .field = [&](std::string_view name) -> FormulaValues::Value {
-            read.itself = read.itself || name == own;
+            readsItself = readsItself || name == own;
             const auto found = dataFields.find(name);
-            if (found == dataFields.end()) return noted(u"");
-            return noted(cellValue(values.editData(kind, found->second)));
+            if (found == dataFields.end()) return u"";
+            return cellValue(values.editData(kind, found->second));
         },
         .cell = [&](std::string_view name, std::int32_t column,
                     std::int32_t row) -> FormulaValues::Value {
             const auto found = grids.find(name);
-            if (found == grids.end()) return noted(u"");
+            if (found == grids.end()) return u"";
             const GridText grid(section.text(GRID, found->second));
             const std::int32_t rows = std::min(grid.number(GridItem::kRowCount), kGridRows);
             if (column < 1 || column > grid.number(GridItem::kColumnCount) || row < 1 || row > rows)
-                return noted(u"");
+                return u"";
             const GridValue* const value = values.grid(found->second);
-            if (!value || !value->rows[row - 1]) return noted(u"");
-            return noted(cellValue(*value->rows[row - 1], column));
+            if (!value || !value->rows[row - 1]) return u"";
+            return cellValue(*value->rows[row - 1], column);
         },
         .isName =
             [&](std::string_view name) {
                 return dataFields.contains(name) || grids.contains(name);
             }};
 
+    for (const Calculated& field : fields)
+        values.editData(kind, dataFields.at(field.name)).isHidden = false;
+    std::vector<DataValue*> given;  // over refused ones
     for (const Calculated& field : fields) {
         own = field.name;
-        read = {};
+        readsItself = false;
         std::string mask(field.parts[kMaskToken]);
         std::erase_if(mask, [](char c) { return c == '\r' || c == '\n'; });
         auto result = evaluateFormula(field.parts[kExpressionToken], mask, lookup);
@@ -173,9 +152,16 @@ std::vector<std::string> calculateFields(SectionSlot& section, RecordKind kind, 
             continue;
         }
         DataValue& value = values.editData(kind, dataFields.at(own));
-        dropResult(value, read);
-        if (!value.hasValue() && (read.amounts || !read.fields)) missing.emplace_back(own);
+        if (!result.isRefused)
+            value.isHidden = value.isCalculated && !readsItself;
+        else if (value.isCalculated || readsItself || !value.hasValue())
+            value = {{}, TextSource::kBytes, {0}, true};
+        else
+            given.push_back(&value);
+        if (!value.hasValue() && result.isBlank != true) missing.emplace_back(own);
     }
+    // They count in this drawing. A balance that goes on from them would be too low.
+    for (DataValue* value : given) *value = {value->text, value->source, {0}, true};
     return missing;
 }
 

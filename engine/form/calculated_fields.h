@@ -27,8 +27,10 @@ using StoreResult = std::function<bool(std::string_view name, const FormulaResul
 // Evaluates the calculated fields of a kind, DATA or DATA2, by ascending order number; of several
 // with the same number only the first. Each reads what stands in the fields at that moment: of
 // itself and of those behind it that is what the drawing before left there, which makes running
-// totals. Names mean fields of the same kind. Order numbers outside 1 to 3000 become 0 in the
-// records.
+// totals. One that fails shows nothing and counts as 0 until the next drawing, which finds its last
+// result again; what reads itself goes on showing that, and what the caller gave stays. Over a
+// refused value it is refused too until it has a value again, as sums would be too low.
+// Names mean fields of the same kind. Order numbers outside 1 to 3000 become 0 in the records.
 // Gives the names of those that have no result, though there is something to calculate.
 std::vector<std::string> calculateFields(SectionSlot& section, RecordKind kind, FieldValues& values,
                                          const StoreResult& store);

@@ -38,15 +38,17 @@ class CalculatedFields : public testing::Test {
                                    return true;
                                });
     }
-    // What a page shows of a field, drawing after drawing.
-    std::vector<std::string> drawn(std::string_view name, std::string_view changing,
-                                   const std::vector<const char*>& amounts) {
+    // What a new page shows of a field, drawing after drawing. "?" is refused.
+    std::vector<std::string> drawn(std::string_view name, const std::vector<const char*>& amounts,
+                                   const char* start = "") {
+        values_.clear();
+        value(name) = platform::utf16FromUtf8(start);
         std::vector<std::string> texts;
         for (const char* amount : amounts) {
-            data(changing) = {platform::utf16FromUtf8(amount)};
-            if (*amount == '?') data(changing) = {{}, TextSource::kBytes, {0}};
+            data("amount") = {platform::utf16FromUtf8(amount)};
+            if (*amount == '?') data("amount") = {{}, TextSource::kBytes, {0}};
             calculate();
-            texts.push_back(platform::utf8FromUtf16(value(name)));
+            texts.push_back(data(name).hasValue() ? platform::utf8FromUtf16(value(name)) : "");
         }
         return texts;
     }
@@ -91,21 +93,32 @@ TEST_F(CalculatedFields, SumUpDrawingAfterDrawing) {
     int order = 0;
     for (const auto& [name, expression] : {std::pair{"amount", ""},
                                            {"total", "total+amount"},
+                                           {"taxed", "total*2"},
+                                           {"carried", "balance"},
+                                           {"balance", "carried+amount"},
                                            {"change", "amount-before"},
                                            {"before", "amount"},
                                            {"double", "amount*2"},
-                                           {"more", "double+1"}})
+                                           {"more", "double+1"},
+                                           {"mean", "amount/amount"},
+                                           {"means", "means+mean"}})
         field(name, expression).fieldNo = ++order;
     load(form);
     using Texts = std::vector<std::string>;
-    // "?" is refused: what adds it up would be too low. "x" is a text that counts for nothing.
-    EXPECT_EQ(drawn("total", "amount", {"5", "7", "x", "", "1"}),
-              Texts({"5", "12", "12", "12", "13"}));
-    EXPECT_EQ(drawn("total", "amount", {"1", "?", "7"}), Texts({"14", "", ""}));
-    EXPECT_EQ(drawn("change", "amount", {"5", "7", "4", "?", "6", "7"}),
-              Texts({"-2", "2", "-3", "", "", "1"}));
-    EXPECT_EQ(drawn("double", "amount", {"5", "x", "?", "3"}), Texts({"10", "", "", "6"}));
-    EXPECT_EQ(drawn("more", "amount", {"5", "x", "?", "3"}), Texts({"11", "1", "", "7"}));
+    // "x" is a text. Over a refused amount sums would be too low from there on.
+    EXPECT_EQ(drawn("total", {"5", "7", "x", "", "1"}), Texts({"5", "12", "12", "12", "13"}));
+    EXPECT_EQ(drawn("total", {"1", "?", "7"}), Texts({"1", "", ""}));
+    EXPECT_EQ(drawn("total", {"?", "7"}, "100"), Texts({"", ""}));
+    EXPECT_EQ(drawn("taxed", {"5", "x", "1"}), Texts({"10", "10", "12"}));
+    EXPECT_EQ(drawn("balance", {"5", "x", "7"}), Texts({"5", "", "12"}));
+    EXPECT_EQ(drawn("balance", {"5", "?", "7"}), Texts({"5", "", ""}));
+    EXPECT_EQ(drawn("balance", {"x", "7"}, "100"), Texts({"100", "107"}));
+    EXPECT_EQ(drawn("balance", {"?", "7"}, "100"), Texts({"100", ""}));
+    EXPECT_EQ(drawn("change", {"5", "7", "4", "?", "6", "7"}),
+              Texts({"5", "2", "-3", "", "", "1"}));
+    EXPECT_EQ(drawn("double", {"5", "x", "?", "3"}), Texts({"10", "", "", "6"}));
+    EXPECT_EQ(drawn("more", {"5", "x", "?", "3"}), Texts({"11", "1", "", "7"}));
+    EXPECT_EQ(drawn("means", {"5", "", "3"}), Texts({"1", "1", "2"}));
 }
 
 TEST_F(CalculatedFields, FailWithWhatTheyAreBuiltOn) {

@@ -26,11 +26,12 @@ struct DataValue {
     // formulas.
     std::vector<std::int32_t> refused{};
     bool isCalculated = false;  // by a formula, not given
+    bool isHidden = false;      // until the next drawing, as its formula failed in this one
 
     bool isRefused(std::int32_t cell = 0) const {
         return std::ranges::find(refused, cell) != refused.end();
     }
-    bool hasValue() const { return !text.empty(); }  // an empty text is none
+    bool hasValue() const { return !text.empty() && !isHidden; }  // an empty text is none
 };
 
 constexpr int kGridRows = 100;

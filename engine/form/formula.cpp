@@ -84,10 +84,11 @@ std::optional<Decimal> apply(char op, Decimal a, Decimal b) {
 
 class Tokenizer {
   public:
-    Tokenizer(std::string_view expression, const FormulaValues& values)
-        : expression_(expression), values_(values) {}
+    // What is read is noted for a formula that fails.
+    Tokenizer(std::string_view expression, const FormulaValues& values, FormulaResult& failure)
+        : expression_(expression), values_(values), failure_(failure) {}
 
-    // Nothing when a value has failed, or when it or the whole is too long.
+    // Nothing when a value was refused, or when it or the whole is too long.
     std::optional<Tokens> run() {
         for (std::size_t i = 0; i < expression_.size();) i = step(i);
         substitute();
@@ -159,6 +160,9 @@ class Tokenizer {
     void appendValue(const FormulaValues::Value& value) {
         std::u16string_view text = value ? *value : std::u16string_view();
         text.remove_prefix(std::min(text.find_first_not_of(u' '), text.size()));
+        const bool isBlank = value && text.find_first_not_of(u" 0.,") == text.npos;
+        failure_.isBlank = failure_.isBlank.value_or(true) && isBlank;
+        failure_.isRefused = failure_.isRefused || !value;
         failed_ = failed_ || !value || text.size() > kMaxValue;
         append(text);
     }
@@ -170,6 +174,7 @@ class Tokenizer {
 
     std::string_view expression_;
     const FormulaValues& values_;
+    FormulaResult& failure_;
     Tokens tokens_;
     std::string name_;
     std::size_t length_ = 0;
@@ -316,9 +321,10 @@ std::string renameOperands(std::string_view expression, const FieldRenames& rena
 FormulaResult evaluateFormula(std::string_view expression, std::string_view mask,
                               const FormulaValues& values) {
     if (mask.empty()) return {};
-    const auto tokens = Tokenizer(expression, values).run();
+    FormulaResult failure;
+    const auto tokens = Tokenizer(expression, values, failure).run();
     const auto result = tokens ? evaluate(*tokens) : std::nullopt;
-    if (!result || result->text.size() > kMaxResult) return {};
+    if (!result || result->text.size() > kMaxResult) return failure;
     const auto number = isToBeRead(*result, mask) ? numberOf(*result) : std::nullopt;
     if (!number) return {std::u16string(result->minuses, u'-') + result->text};
     return {platform::utf16From932(withoutSignOfZero(cutDecimals(*number, mask))), true};

@@ -24,6 +24,9 @@ struct FormulaValues {
 struct FormulaResult {
     std::optional<std::u16string> text;  // nothing when the formula fails
     bool isNumber = false;
+    // Of a formula that fails:
+    bool isRefused = false;         // it reads a refused value
+    std::optional<bool> isBlank{};  // all values that it reads are blank or 0; none: it reads none
 };
 
 using FieldRenames = std::unordered_map<std::string, std::string>;  // to the new from the old name
