@@ -173,8 +173,8 @@ int32_t oxDrawSection(int32_t handle, int32_t mode);
  *   ###,##0.0#   a number. 0 always shows a digit, # only one that counts. A minus takes a place.
  *                Nothing is rounded: ##0 refuses 12.5, and the result of an expression is cut to
  *                12, also for the expressions that use it. price*0.1+0.5 rounds a tax that is not
- *                below 0. Divide last: of 100000, year*6/12 is 50000 and year/12*6 is 49999. 8%
- *                is 8, also in expressions.
+ *                below 0. Divide last: of 100000, year*6/12 is 50000 and year/12*6 is 49999. The
+ *                value 8% is 8, also for expressions; in one, price*8% fails: write price*0.08.
  *                A value may also be -1,234, △1,234, (1,234) or 1,234-. What stands around the
  *                number is left out: blanks, line ends, quotes, currency signs, marks, units.
  *                10万, 12K and 10-12 are refused.

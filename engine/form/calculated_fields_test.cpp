@@ -137,6 +137,7 @@ TEST_F(CalculatedFields, FailWithWhatTheyAreBuiltOn) {
                                            {"rest", "share+5"},
                                            {"part", "rest/blank"},
                                            {"wrong", "(1+2"},
+                                           {"percent", "given*10%"},
                                            {"cell", "T[2:1]+1"},
                                            {"beside", "T[1:1]+1"}})
         field(name, expression).fieldNo = ++order;
@@ -146,9 +147,9 @@ TEST_F(CalculatedFields, FailWithWhatTheyAreBuiltOn) {
     value("given") = u"500";
     values_.editGrid(0).rows[0] = {u"3\x07", TextSource::kUnits, {1}};
 
-    EXPECT_EQ(calculate(),
-              std::vector<std::string>({"sum", "total", "copy", "part", "wrong", "cell"}));
-    for (const char* name : {"sum", "total", "copy", "share", "part", "cell"})
+    EXPECT_EQ(calculate(), std::vector<std::string>(
+                               {"sum", "total", "copy", "part", "wrong", "percent", "cell"}));
+    for (const char* name : {"sum", "total", "copy", "share", "part", "percent", "cell"})
         EXPECT_EQ(value(name), u"") << name;
     EXPECT_EQ(value("given"), u"500") << "by the program";
     EXPECT_EQ(value("tax"), u"50");

@@ -153,7 +153,10 @@ class Tokenizer {
 
     void substitute() {
         if (name_.empty()) return;
-        appendValue(values_.field(name_));
+        if (isMiswrittenNumber(platform::utf16From932(name_)) && !values_.isName(name_))
+            failed_ = true;
+        else
+            appendValue(values_.field(name_));
         name_.clear();
     }
 

@@ -96,6 +96,9 @@ TEST(Formula, Calculates) {
              {"10%net*0.1+1\x8C\x8E", "80.0"},
              {"20B-4", "200.0"},
              {"20X+4", "4.0"},
+             {"B*10%", "fails"},
+             {"B*10 %", "fails"},
+             {"B*\x82\x50\x82\x4F\x81\x93", "fails"},  // in wide characters
              {"1.5X", ""},
              {"X/X", "fails"},
              {"1/zero", "fails"},

@@ -194,4 +194,9 @@ std::optional<WrittenNumber> readNumber(std::u16string_view written) {
     return number;
 }
 
+bool isMiswrittenNumber(std::u16string_view written) {
+    const std::u16string text = folded(written);
+    return text.find_first_of(u"0123456789%") == 0 && std::ranges::none_of(text, isLetter);
+}
+
 }  // namespace ox

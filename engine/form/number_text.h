@@ -23,4 +23,7 @@ struct WrittenNumber {
 // behind ¥1,000- closes the amount. A dash alone stands for zero.
 std::optional<WrittenNumber> readNumber(std::u16string_view text);
 
+// Begins with a digit or % and has no letter, as 10%, １０ and 10×2: in a formula it is no name.
+bool isMiswrittenNumber(std::u16string_view text);
+
 }  // namespace ox
