@@ -131,6 +131,7 @@ void bindValue(sqlite3_stmt* row, int place, const MdbHandle& source, const MdbC
 void copyTable(MdbCatalogEntry* entry, Target& target) {
     MdbTableDef* const table = mdb_read_table(entry);
     if (!table || !mdb_read_columns(table) || table->num_cols == 0) return;
+    mdb_read_indices(table);  // goes on from where the columns ended
     const unsigned count = table->num_cols;
     std::string columns, values;
     std::vector<std::string> texts(count, std::string(kMaxText, '\0'));
@@ -160,6 +161,14 @@ void copyTable(MdbCatalogEntry* entry, Target& target) {
         sqlite3_clear_bindings(row);
     }
     sqlite3_finalize(row);
+    for (unsigned i = 0; table->indices && i < table->indices->len; ++i) {
+        const auto* const index = static_cast<MdbIndex*>(g_ptr_array_index(table->indices, i));
+        const auto key = static_cast<unsigned>(index->key_col_num[0]) - 1;
+        const bool isText = key < count && *typeName(column(key)->col_type) == 'T';
+        if (index->num_keys == 0 || key >= count || isText) continue;  // see compareBytes
+        const std::string place = name + " (" + quoted(column(key)->name) + ')';
+        target.run("CREATE INDEX IF NOT EXISTS " + quoted(place.c_str()) + " ON " + place);
+    }
     mdb_free_tabledef(table);
 }
 
@@ -200,7 +209,10 @@ void copyDatabase(const char* from, const char* to) {
         if (mdb_is_user_table(entry)) copyTable(entry, target);
     }
     copySavedQueries(*source, target);
-    target.run("COMMIT");
+    // Indexes find records and never change their order. The numbers are what SQLite assumes.
+    target.run(
+        "ANALYZE sqlite_master; INSERT INTO sqlite_stat1 SELECT tbl_name, name,"
+        " '1048576 10 unordered' FROM sqlite_master WHERE type = 'index'; COMMIT");
     mdb_close(source);
 }
 

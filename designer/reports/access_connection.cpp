@@ -1,6 +1,8 @@
 // The copy of an Access database, an SQLite file.
 #include <sqlite3.h>
 
+#include <QRegularExpression>
+
 #include "designer/access/date_value.h"
 #include "designer/reports/access_functions.h"
 #include "designer/reports/access_query.h"
@@ -59,6 +61,23 @@ DatabaseValue read(sqlite3_stmt* statement, int column) {
     return {isTruth ? DatabaseValue::kTruth : DatabaseValue::kNumber, text};
 }
 
+// What SQLite says of a query, for the user.
+QString meaningOf(const QString& reason, const QString& name) {
+    static const std::pair<const char*, QString> kMeanings[] = {
+        {"no such column", QStringLiteral("列 %1 がありません。")},
+        {"no such table", QStringLiteral("テーブル %1 がありません。")},
+        {"ambiguous column name",
+         QStringLiteral("列 %1 は複数のテーブルにあります。テーブル名も指定して下さい。")},
+        {"misuse of aggregate", QStringLiteral("集計関数の場所が正しくありません。")},
+        {"HAVING clause", QStringLiteral("HAVING には GROUP BY が必要です。")},
+        {"sub-select returns", QStringLiteral("( ) の中の SELECT の列が多すぎます。")},
+        {"SELECTs to the left", QStringLiteral("UNION の前後で列の数が違います。")}};
+    for (const auto& [said, meaning] : kMeanings)
+        if (reason.startsWith(QLatin1String(said)))
+            return QString(meaning).replace(QLatin1String("%1"), name);
+    return reason;
+}
+
 class AccessConnection : public DatabaseConnection {
   public:
     explicit AccessConnection(const QString& path) : path_(path) {}
@@ -112,44 +131,64 @@ class AccessConnection : public DatabaseConnection {
         if (!worked) throw AccessError(QString::fromUtf8(sqlite3_errmsg(database_)));
     }
     Statement prepare(const QString& query) const {
-        const QByteArray text = working(query, 0).toUtf8();
+        Statement statement = prepared(working(query, 0));
+        check(statement != nullptr);
+        return statement;
+    }
+    // None: SQLite tells why.
+    Statement prepared(const QString& query) const {
+        const QByteArray text = query.toUtf8();
         sqlite3_stmt* statement = nullptr;
-        check(sqlite3_prepare_v2(database_, text.constData(), static_cast<int>(text.size()),
-                                 &statement, nullptr) == SQLITE_OK);
+        sqlite3_prepare_v2(database_, text.constData(), static_cast<int>(text.size()), &statement,
+                           nullptr);
         return Statement(statement);
+    }
+
+    // Whether there is a table or a saved query, which becomes a view, of that name.
+    bool hasSource(const QString& name, int depth) const {
+        constexpr int kDeepest = 50;  // of saved queries that use each other
+        const QString source = u'[' + name + u']';
+        if (prepared(QLatin1String("SELECT 1 FROM ") + source)) return true;
+        const auto saved = depth < kDeepest ? savedAccessQuery(database_, name) : std::nullopt;
+        if (!saved) return false;
+        const QString view = QLatin1String("CREATE TEMP VIEW ") + source + QLatin1String(" AS ") +
+                             working(*saved, depth + 1);
+        check(sqlite3_exec(database_, view.toUtf8().constData(), nullptr, nullptr, nullptr) ==
+              SQLITE_OK);
+        return true;
     }
 
     // The query in SQLite's words, which says of each name that is no column or table that it does
     // not know it.
-    QString working(const QString& query, int depth) const {
-        constexpr int kDeepest = 50;  // of saved queries that use each other
+    QString working(QString query, int depth) const {
+        const ColumnType typeOf = [&](const QString& table, const QString& column) {
+            const Statement found =
+                hasSource(table, depth)
+                    ? prepared(QStringLiteral("SELECT [%1] FROM [%2]").arg(column, table))
+                    : nullptr;
+            if (!found) return QString();
+            const char* const type = sqlite3_column_decltype(found.get(), 0);
+            return QString::fromUtf8(type ? type : "");
+        };
+        // The name of a table or of a saved query alone asks for all that is in it.
+        static const QRegularExpression kSelect(QStringLiteral("\\bSELECT\\b"),
+                                                QRegularExpression::CaseInsensitiveOption);
+        const QString name = QString(query).remove(u'[').remove(u']').trimmed();
+        if (!query.contains(kSelect) && (!name.contains(u' ') || hasSource(name, depth)))
+            query = QLatin1String("SELECT * FROM [") + name + u']';
         for (QStringList notColumns;;) {
-            const QString text = accessToSqlite(query, notColumns);
-            const QByteArray bytes = text.toUtf8();
-            sqlite3_stmt* statement = nullptr;
-            const int result = sqlite3_prepare_v2(
-                database_, bytes.constData(), static_cast<int>(bytes.size()), &statement, nullptr);
-            sqlite3_finalize(statement);
-            if (result == SQLITE_OK) return text;
+            const QString text = accessToSqlite(query, typeOf, notColumns);
+            if (prepared(text)) return text;
             const QString reason = QString::fromUtf8(sqlite3_errmsg(database_));
             QString name = reason.section(QLatin1String(": "), 1);
             // Some releases put it between quotes and add advice.
             if (name.startsWith(u'"')) name = name.section(u'"', 1, 1);
-            if (reason.startsWith(QLatin1String("no such column: ")) &&
-                !notColumns.contains(name)) {
+            const bool isColumn = reason.startsWith(QLatin1String("no such column: "));
+            if (isColumn && !notColumns.contains(name))
                 notColumns += name;
-                continue;
-            }
-            const auto saved =
-                reason.startsWith(QLatin1String("no such table: ")) && depth < kDeepest
-                    ? savedAccessQuery(database_, name)
-                    : std::nullopt;
-            if (!saved) throw AccessError(reason);
-            const QString view = QLatin1String("CREATE TEMP VIEW \"") +
-                                 QString(name).replace(u'"', QLatin1String("\"\"")) +
-                                 QLatin1String("\" AS ") + working(*saved, depth + 1);
-            check(sqlite3_exec(database_, view.toUtf8().constData(), nullptr, nullptr, nullptr) ==
-                  SQLITE_OK);
+            else if (!reason.startsWith(QLatin1String("no such table: ")) ||
+                     !hasSource(name, depth))
+                throw AccessError(meaningOf(reason, name));
         }
     }
 

@@ -29,7 +29,8 @@ struct Expression {
     enum Kind { kValue, kColumn, kTruth };
     QString text{};
     Kind kind = kValue;
-    QString name{};  // of a column
+    QString name{};    // of a column
+    QString source{};  // that it was named with
 
     QString value() const { return kind == kTruth ? QLatin1String("(-") + text + u')' : text; }
 };
@@ -41,8 +42,8 @@ QString call(const char* function, const QStringList& arguments) {
 
 class Translator {
   public:
-    Translator(const QString& query, const QStringList& notColumns)
-        : tokens_(queryTokens(query, accessDialect())), notColumns_(notColumns) {}
+    Translator(const QString& query, const ColumnType& typeOf, const QStringList& notColumns)
+        : tokens_(queryTokens(query, accessDialect())), typeOf_(typeOf), notColumns_(notColumns) {}
 
     QString run() {
         if (!here().is("SELECT") && !here().is("(")) refuse(here().text);
@@ -99,7 +100,8 @@ class Translator {
     };
     struct Source {
         QString name{};
-        bool isTable = false;  // else a query in brackets
+        QString table{};       // none: a query in brackets
+        bool mayLack = false;  // a record for those that it was joined to
     };
     struct Order {
         QString value{};
@@ -146,6 +148,7 @@ class Translator {
         }
         std::vector<Item> items;
         const std::vector<Item>* const around = std::exchange(named_, &items);
+        const std::vector<Source> outer = std::exchange(from_, {});
         const std::size_t listBegin = at_;
         const bool sumsAround = std::exchange(sums_, false);
         do items.push_back(item(items.size()));
@@ -154,12 +157,7 @@ class Translator {
         const std::size_t listEnd = at_;
         distinctRows = distinctRows && !std::exchange(sums_, sumsAround) && !items[0].isAll();
         QString rest;
-        std::vector<Source> from;
-        if (take("FROM")) {
-            std::vector<Source> outer = std::exchange(from_, {});
-            rest += QLatin1String(" FROM ") + sources();
-            from = std::exchange(from_, std::move(outer));
-        }
+        if (take("FROM")) rest += QLatin1String(" FROM ") + sources();
         if (take("WHERE")) rest += QLatin1String(" WHERE ") + expression().text;
         if (take("GROUP")) {
             expect("BY");
@@ -169,7 +167,7 @@ class Translator {
             } while (take(","));
             rest += QLatin1String(" GROUP BY ") + groups.join(u',');
         } else if (distinctRows) {
-            rest += distinctRecords(from, listBegin, listEnd);
+            rest += distinctRecords(listBegin, listEnd);
         }
         if (take("HAVING")) rest += QLatin1String(" HAVING ") + expression().text;
 
@@ -180,6 +178,7 @@ class Translator {
         const QString head =
             distinct ? QLatin1String("SELECT DISTINCT ") : QLatin1String("SELECT ");
         const QString text = head + listOf(items) + rest + orderText(order);
+        from_ = outer;
         if (top.isEmpty()) return text;
         if (order.empty() || distinct) return text + QLatin1String(" LIMIT ") + top;
         // Records that are equal to the last one belong to the first ones too.
@@ -188,11 +187,22 @@ class Translator {
                QLatin1String(") WHERE place<=") + top + u')';
     }
 
+    // The one that has a column. What a query in brackets has is not known.
+    const Source* sourceOf(const QString& column) const {
+        const Source* unknown = nullptr;
+        for (const Source& source : from_) {
+            if (source.table.isEmpty())
+                unknown = &source;
+            else if (!typeOf_(source.table, column).isNull())
+                return &source;
+        }
+        return unknown;
+    }
+
     // DISTINCTROW: each record once of the tables that the list takes something from. That is all
     // records when these are all tables.
-    QString distinctRecords(const std::vector<Source>& from, std::size_t at, std::size_t end) {
+    QString distinctRecords(std::size_t at, std::size_t end) {
         QStringList used;
-        bool isKnown = true;
         for (; at < end; ++at) {
             const Token& next = tokens_[at + 1];
             if (!tokens_[at].isName() || next.is("(") || tokens_[at].is("AS")) continue;
@@ -200,18 +210,20 @@ class Translator {
                 used += tokens_[at].text.toUpper();
                 at += 2;
             } else if (!tokens_[at - 1].is("AS")) {
-                isKnown = false;
+                if (const Source* const source = sourceOf(tokens_[at].text))
+                    used += source->name.toUpper();
             }
         }
         QStringList keys;
         bool areTables = true;
-        for (const Source& source : from)
+        for (const Source& source : from_)
             if (used.contains(source.name.toUpper())) {
                 keys += quoted(source.name) + QLatin1String(".rowid");
-                areTables = areTables && source.isTable;
+                const QString key = source.name + QLatin1String(".rowid");
+                areTables = areTables && !source.table.isEmpty() && !notColumns_.contains(key);
             }
-        if (from.size() < 2 || keys.size() == static_cast<qsizetype>(from.size())) return {};
-        if (!isKnown || !areTables || keys.isEmpty()) refuse(QStringLiteral("DISTINCTROW"));
+        if (from_.size() < 2 || keys.size() == static_cast<qsizetype>(from_.size())) return {};
+        if (!areTables || keys.isEmpty()) refuse(QStringLiteral("DISTINCTROW"));
         return QLatin1String(" GROUP BY ") + keys.join(u',');
     }
 
@@ -310,6 +322,7 @@ class Translator {
             if (kind.isEmpty() && !here().is("JOIN")) return text;
             take("OUTER");
             expect("JOIN");
+            const std::size_t left = from_.size();
             const bool group = here().is("(") && !here(1).is("SELECT");
             if (group) next();
             const QString other = group ? u'(' + joined() + u')' : source();
@@ -317,6 +330,8 @@ class Translator {
             expect("ON");
             text += u' ' + kind + QLatin1String(" JOIN ") + other + QLatin1String(" ON ") +
                     expression().text;
+            for (std::size_t i = 0; i < from_.size(); ++i)
+                if (kind == (i < left ? u"RIGHT" : u"LEFT")) from_[i].mayLack = true;
         }
     }
 
@@ -327,7 +342,7 @@ class Translator {
             text = u'(' + query() + u')';
             expect(")");
         } else {
-            source = {name(), true};
+            source.name = source.table = name();
             text = quoted(source.name);
             if (here().is(".")) refuse(text + u'.' + here(1).text);
         }
@@ -378,8 +393,10 @@ class Translator {
     }
     Expression any() {
         Expression left = both();
+        if (!here().is("OR")) return left;
         while (take("OR")) left = truth(left.text + QLatin1String(" OR ") + both().text);
-        return left;
+        // Keeps the order of the records, which one index after the other would change.
+        return truth(QLatin1String("NOT NOT ") + left.text);
     }
     Expression both() {
         Expression left = opposite();
@@ -392,10 +409,23 @@ class Translator {
         return truth(QLatin1String("NOT ") + opposite().text);
     }
 
-    static QString compared(const Expression& a, const char* sign, const Expression& b) {
-        // Joins find their records faster when SQLite compares by itself.
+    // That SQLite can look up by itself. Of an outer join that would change the records' order.
+    bool isNumber(const Expression& value) const {
+        if (value.kind != Expression::kColumn) return false;
+        const Source* found = value.source.isEmpty() ? sourceOf(value.name) : nullptr;
+        for (const Source& source : from_)
+            if (source.name.compare(value.source, Qt::CaseInsensitive) == 0) found = &source;
+        if (!found || found->mayLack) return false;
+        const QString type = typeOf_(found->table, value.name);
+        return !type.isEmpty() && type != u"TEXT" && type != u"BLOB";
+    }
+
+    QString compared(const Expression& a, const char* sign, const Expression& b) const {
+        // SQLite finds the records of a join, or of a number, faster when it compares by itself.
         if (a.kind == Expression::kColumn && b.kind == Expression::kColumn)
             return a.text + QLatin1String(sign) + b.text;
+        if (*sign == '=' && isNumber(a)) return a.text + u'=' + call("CDBL", {b.value()});
+        if (*sign == '=' && isNumber(b)) return b.text + u'=' + call("CDBL", {a.value()});
         return call("=", {a.value(), b.value()}) + QLatin1String(sign) + u'0';
     }
 
@@ -443,7 +473,8 @@ class Translator {
         expect("(");
         Expression found;
         if (here().is("SELECT")) {
-            found = truth(value.value() + QLatin1String(" IN (") + query() + u')');
+            // With "+" no index is used, as with OR.
+            found = truth(u'+' + value.value() + QLatin1String(" IN (") + query() + u')');
         } else {
             constexpr qsizetype kMost = 99;  // a call has room for a hundred
             QStringList groups, list;
@@ -528,10 +559,10 @@ class Translator {
                 break;
         }
         // table.column or table!column
-        QString text = quoted(token.text), last = token.text;
+        QString text = quoted(token.text), last = token.text, source;
         if (here().is(".") || here().is("!")) {
             next();
-            last = name();
+            source = std::exchange(last, name());
             text += u'.' + quoted(last);
         } else if (notColumns_.contains(last, Qt::CaseInsensitive)) {
             if (named_)
@@ -543,7 +574,7 @@ class Translator {
             for (const char* word : {"NO", "OFF"})
                 if (token.is(word)) return {QStringLiteral("0")};
         }
-        return {text, Expression::kColumn, last};
+        return {text, Expression::kColumn, last, source};
     }
 
     static Expression date(const QString& text) {
@@ -670,10 +701,11 @@ class Translator {
     }
 
     const std::vector<Token> tokens_;
+    const ColumnType& typeOf_;
     const QStringList notColumns_;
     const std::vector<Item>* named_ = nullptr;  // in the list that is being read
     bool sums_ = false;                         // the same list has values of many records
-    std::vector<Source> from_;                  // that have been read
+    std::vector<Source> from_;                  // of the part that is being read
     std::size_t at_ = 0;
     int depth_ = 0;
     int parameters_ = 0;
@@ -682,8 +714,9 @@ class Translator {
 
 }  // namespace
 
-QString accessToSqlite(const QString& query, const QStringList& notColumns) {
-    return Translator(query, notColumns).run();
+QString accessToSqlite(const QString& query, const ColumnType& typeOf,
+                       const QStringList& notColumns) {
+    return Translator(query, typeOf, notColumns).run();
 }
 
 }  // namespace designer

@@ -3,14 +3,20 @@
 #pragma once
 
 #include <QStringList>
+#include <functional>
 
 #include "designer/reports/access_value.h"
 
 namespace designer {
 
+// The type that a table's column was made with; empty for one that is worked out, and null where
+// there is none.
+using ColumnType = std::function<QString(const QString& table, const QString& column)>;
+
 // Throws for what is not supported, with its name. Each "?" stays a value, in order.
 // notColumns: names, in capitals, of which SQLite has said that no column has them. They may be
 // what the list calls an expression before, or Yes and No.
-QString accessToSqlite(const QString& query, const QStringList& notColumns = {});
+QString accessToSqlite(const QString& query, const ColumnType& typeOf,
+                       const QStringList& notColumns = {});
 
 }  // namespace designer

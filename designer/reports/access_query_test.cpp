@@ -1,4 +1,6 @@
 // What Access gives for the same queries.
+#include <sqlite3.h>
+
 #include "designer/reports/database.h"
 #include "designer/reports/test_reports.h"
 
@@ -91,6 +93,33 @@ TEST_F(AccessQueries, ReadTables) {
               "ｱ ; イ ; 阿部 ; 伊藤 ; 鈴木"},
          })
         EXPECT_EQ(ask({QString(query).replace("%1", kTable), {}}), result) << query;
+}
+
+TEST_F(AccessQueries, KnowTheTablesAndTheirColumns) {
+    sqlite3* copy = nullptr;
+    sqlite3_open(path.toUtf8().constData(), &copy);
+    ASSERT_EQ(sqlite3_exec(copy,
+                           "CREATE TABLE 顧客 (番号 INTEGER, 氏名 TEXT);"
+                           "CREATE TABLE 明細 (顧客番号 INTEGER, 商品コード TEXT);"
+                           "INSERT INTO 顧客 VALUES (1, '佐藤'), (2, '鈴木');"
+                           "INSERT INTO 明細 VALUES (2, '07'), (2, '8')",
+                           nullptr, nullptr, nullptr),
+              SQLITE_OK);
+    sqlite3_close(copy);
+    for (const auto& [query, result] : std::initializer_list<std::pair<const char*, const char*>>{
+             {"顧客", "1|佐藤 ; 2|鈴木"},
+             {" [顧客] ", "1|佐藤 ; 2|鈴木"},
+             {"SELECT DISTINCTROW 氏名 AS a FROM 顧客 INNER JOIN 明細 ON 番号 = 顧客番号", "鈴木"},
+             {"SELECT DISTINCTROW 氏名, 商品コード FROM 顧客 INNER JOIN 明細 ON 番号 = 顧客番号",
+              "鈴木|07 ; 鈴木|8"},
+             {"SELECT 商品コード FROM 明細 WHERE 顧客番号 = ' 2' AND 商品コード = 7", "07"},
+             {"SELECT 氏名 FROM 顧客 WHERE 番号 IN (SELECT 顧客番号 FROM 明細)", "鈴木"},
+             {"SELECT 住所 FROM 顧客", "列 住所 がありません。"},
+             {"請求", "テーブル 請求 がありません。"},
+             {"SELECT 番号 FROM 顧客 AS a, 顧客 AS b",
+              "列 番号 は複数のテーブルにあります。テーブル名も指定して下さい。"},
+         })
+        EXPECT_EQ(ask({query, {}}), result) << query;
 }
 
 // Each of these took a time that doubled with every word, or ended without an answer.

@@ -423,6 +423,9 @@ TEST_F(DataSources, AnAccessDatabaseIsAskedInItsOwnWords) {
     ASSERT_TRUE(read()) << told();
     EXPECT_EQ(session.data().recordCount(), 2);
     EXPECT_EQ(text(0, "customer") + text(1, "subject") + text(0, "number"), "𠮷Nuintun2");
+    report.access.query = "夫婦";
+    ASSERT_TRUE(read()) << told();
+    EXPECT_EQ(session.data().recordCount(), 2);
     // A record of the tables that are shown is there once, however many it was joined with.
     report.access.query =
         "SELECT DISTINCTROW a.UserName AS customer FROM Users AS a INNER JOIN Users AS b"
