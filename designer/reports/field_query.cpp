@@ -123,6 +123,7 @@ class Writer {
             if (token.isApart || !token.opening.isEmpty() ||
                 (token.is("-") && query_.text.endsWith(u'-')))
                 query_.text += u' ';
+            here_ = &token;
             if (token.kind == QueryToken::kColumn)
                 putNumberOrText(*valueOf_(token.text));
             else if (token.opening.isEmpty())
@@ -136,9 +137,25 @@ class Writer {
     }
 
   private:
-    void put(const DatabaseValue& value, const QString& place = QStringLiteral("?")) {
+    void put(const DatabaseValue& value) { put(value, QLatin1String(placeOf(value))); }
+    void put(const DatabaseValue& value, const QString& place) {
         query_.text += place;
         query_.values.push_back(value);
+    }
+
+    // Whole numbers are small ones, as functions and dates want them. Amounts soon have no room
+    // there when they are worked with. No value is the first token.
+    const char* placeOf(const DatabaseValue& value) const {
+        if (!dialect_.needsTypes) return "?";
+        if (here_[1].is("IS") && (here_[2].is("NOT") ? here_[3] : here_[2]).is("NULL"))
+            return "CAST(? AS TEXT)";
+        const auto isBeside = [this](const char* sign) {
+            return here_[-1].is(sign) || here_[1].is(sign);
+        };
+        const bool isSum = isBeside("+") || isBeside("-") || isBeside("/");
+        const qsizetype digits = value.type == DatabaseValue::kNumber ? value.text.size() : 0;
+        const bool isLarge = isBeside("*") ? digits > 3 : isSum && digits > 6;
+        return isLarge ? "CAST(? AS BIGINT)" : "?";
     }
 
     // Drivers hand a decimal over as a text or in binary, so the query says what it is.
@@ -153,7 +170,7 @@ class Writer {
             isReal ? QString::number(value.text.toDouble(), 'f', QLocale::FloatingPointShortest)
                    : value.text;
         constexpr qsizetype kMostDigits = 38;
-        if (digits.size() > kMostDigits) return put(value);
+        if (digits.size() > kMostDigits) return put(value, QStringLiteral("?"));
         const qsizetype point = digits.indexOf(u'.');
         const qsizetype decimals = point < 0 ? 0 : digits.size() - point - 1;
         // A real number is never divided as a whole one.
@@ -198,6 +215,7 @@ class Writer {
     const QueryDialect& dialect_;
     const ValueOf& valueOf_;
     Query query_;
+    const QueryToken* here_ = nullptr;
     bool isCompared_ = false;  // what comes next
     QString missing_;
 };

@@ -17,6 +17,7 @@ using Value = DatabaseValue;
 FieldQuery read(const char* text, const QueryDialect& dialect) {
     return readFieldQuery(text, dialect, [](const QString& name) -> std::optional<Value> {
         if (name == "no") return Value{Value::kNumber, "12"};
+        if (name == "yen") return Value{Value::kNumber, "20000000"};
         if (name == "total (a)") return Value{Value::kNumber, "1234567.40"};
         if (name == "size") return Value{Value::kReal, "3"};
         if (name == "evil") return Value{Value::kText, "a\\' OR 1=1 -- %no%"};
@@ -28,7 +29,8 @@ FieldQuery read(const char* text, const QueryDialect& dialect) {
 
 TEST(FieldQuery, BindsEveryValue) {
     const auto text = [](const char* text) { return Value{Value::kText, text}; };
-    const Value no{Value::kNumber, "12"}, day{Value::kDate, "2026-01-05"};
+    const Value no{Value::kNumber, "12"}, yen{Value::kNumber, "20000000"},
+        day{Value::kDate, "2026-01-05"};
     const QueryDialect& postgres = dialectOf(u"PostgreSQL");
     const QueryDialect& access = accessDialect();
     struct Case {
@@ -50,6 +52,14 @@ TEST(FieldQuery, BindsEveryValue) {
              Case{"SELECT %total (a)%",
                   dialectOf(u"SQLite"),
                   {"SELECT ?", {{Value::kReal, "1234567.40"}}}},
+             Case{"SELECT %yen% * 110 / 100, day + %no% * 7, %yen%, %day% IS NOT NULL",
+                  postgres,
+                  {"SELECT CAST(? AS BIGINT) * 110 / 100, day + ? * 7, ?, CAST(? AS TEXT) IS NOT"
+                   " NULL",
+                   {yen, no, yen, day}}},
+             Case{"SELECT %yen% * 110, %day% IS NULL",
+                  dialectOf(u"MySQL"),
+                  {"SELECT ? * 110, ? IS NULL", {yen, day}}},
              Case{"SELECT %day%, '%day%'", postgres, {"SELECT ?, ?", {day, text("2026-01-05")}}},
              Case{"SELECT -- it's %gone%\n1 /* \"%gone%\" */+%no%, '--%no%'",
                   postgres,

@@ -21,6 +21,7 @@ constexpr QueryDialect kDialects[] = {
      .setUp = "SET standard_conforming_strings=on",  // else backslashes change what follows
      .begin = kReadOnly,
      .dollars = false,  // they stand around texts
+     .needsTypes = true,
      .needsEnds = true},
     {.system = "MariaDB",
      .quotes = "'\"`",

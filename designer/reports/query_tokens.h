@@ -16,6 +16,7 @@ struct QueryDialect {
     const char* begin = nullptr;  // and one before each of them, which then changes nothing
     bool dollars = true;          // in names
     bool isAccess = false;        // whose queries this program reads itself
+    bool needsTypes = false;      // of some values: large numbers, and before IS NULL
     bool mySql = false;           // comments: also "#", and "--" only before a blank
     bool backslashes = false;     // change what follows them in texts
     bool decimals = true;         // calculates with them, not in binary
@@ -23,7 +24,7 @@ struct QueryDialect {
 };
 
 const QueryDialect& dialectOf(QStringView system);  // as the driver calls the database
-const QueryDialect& accessDialect();                   // read by this program alone
+const QueryDialect& accessDialect();                // read by this program alone
 
 struct QueryToken {
     // kName: in brackets or backquotes. kText: in other quotes, which may be a name too.
