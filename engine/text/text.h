@@ -5,8 +5,9 @@
 //      PDF job the writer's colours, fill, pen and outline,
 //   3. calls a draw function of this header or of object_text.h, which breaks the text into lines
 //      and places and writes them.
-// Lines that do not fit into the frame are left out. A number that would lose digits by that is
-// written in one line, as narrow as it must be. CR LF, LF and CR end a line.
+// Lines that do not fit into the frame are left out. A date, an amount or another code that would
+// lose its end by that is written in one line, as narrow as it must be. CR LF, LF and CR end a
+// line.
 #pragma once
 
 #include <cstdint>

@@ -1,5 +1,5 @@
 // One text in the frame of a record, from its characters to the page: what does not fit goes on in
-// the next line or is cut. Only a number is written narrower then.
+// the next line or is cut. Only a date, an amount or another code is written narrower then.
 #include <algorithm>
 #include <optional>
 #include <vector>
@@ -165,39 +165,43 @@ std::int32_t drawBarcodeFont(OutputContext& context, const Text2Record& record,
     return kOk;
 }
 
-constexpr std::u16string_view kBlanks = u" \u3000\r\n";
-constexpr std::u16string_view kDigits = u"0123456789０１２３４５６７８９";
-constexpr std::u16string_view kSignsOfNumbers = u" \u3000,，.．+＋-－−△▲()（）¥￥\\$＄€£金";
+// A frame that is drawn as wide as its text is narrower in measuring units, by up to this.
+constexpr std::int64_t kHair = 2 * 23040;
 
-auto isOneOf(std::u16string_view units) {
+constexpr auto isOneOf(std::u16string_view units) {
     return [=](const TextChar& c) { return units.find(c.unit) != units.npos; };
 }
+constexpr auto isBlank = isOneOf(u" \u3000");
 
-// One more character may stand behind it.
-bool isNumber(std::span<const TextChar> chars) {
-    if (std::ranges::none_of(chars, isOneOf(kDigits))) return false;
-    while (isOneOf(kBlanks)(chars.back())) chars = chars.first(chars.size() - 1);
-    return std::ranges::all_of(chars.first(chars.size() - 1), [](const TextChar& c) {
-        return isOneOf(kDigits)(c) || isOneOf(kSignsOfNumbers)(c);
-    });
+// A date, time, amount or code: without its end it would be another one and look right.
+bool isCode(std::span<const TextChar> chars) {
+    while (!chars.empty() && isBlank(chars.front())) chars = chars.subspan(1);
+    while (!chars.empty() && isBlank(chars.back())) chars = chars.first(chars.size() - 1);
+    const auto digits = std::ranges::count_if(chars, isOneOf(u"0123456789０１２３４５６７８９"));
+    const auto blanks = std::ranges::count_if(chars, isBlank);
+    return chars.size() <= 24 && digits > 0 && 3 * digits >= std::ssize(chars) - blanks;
 }
 
-// Whether a number has to stand in one line: without some of its digits it would be another one.
+// Whether a text has to stand in one line: it is as wide as its frame, or a code that would not be
+// inside whole.
 bool needsOneLine(std::span<const TextChar> chars, std::span<const TextLine> lines,
                   const LineRules& rules, std::int64_t extent, TextFrame frame) {
-    // A frame that is drawn as wide as its text is narrower in measuring units, by up to this.
-    constexpr std::int64_t kHair = 2 * 23040;
-    if (!isNumber(chars)) return false;
+    if (std::ranges::any_of(chars, &TextChar::lineEnd)) return false;
     if (lines.size() > 1 && lineLength(chars, rules) <= extent + kHair) return true;
+    if (!isCode(chars)) return false;
+    // Blanks on both sides are those of a mask, and keep decimal points below each other.
+    while (!isBlank(chars.front()) && isBlank(chars.back())) chars = chars.first(chars.size() - 1);
+    // A single line may run over the end of its frame, where the next cell of a grid covers it.
+    if (lines.size() == 1) return chars.size() > 1 && lineLength(chars, rules) > extent + kHair;
     std::size_t shown = 0;
     for (const TextLine& line : lines) {
         if (!frame.holds(frame.nextLine(line)) && shown > 0) break;
         shown = line.last;
     }
-    return std::ranges::any_of(chars.subspan(shown), isOneOf(kDigits));
+    return shown < chars.size();
 }
 
-// A font in which a number has room in one line, until the end of its scope.
+// A font in which a text has room in one line, until the end of its scope.
 class NarrowFont {
   public:
     NarrowFont(OutputContext& context, std::int64_t length, std::int64_t extent, bool upright)
@@ -218,20 +222,25 @@ class NarrowFont {
     TextFont font_;
 };
 
-// Up to the end of its frame, without the blanks of its mask.
-TextLine lineOfNumber(OutputContext& context, std::u16string_view text,
-                      std::vector<TextChar>& chars, LineRules& rules, std::int64_t extent,
-                      std::optional<NarrowFont>& font) {
-    while (isOneOf(kBlanks)(chars.back())) chars.pop_back();
-    chars.erase(chars.begin(), std::ranges::find_if_not(chars, isOneOf(kBlanks)));
-    const std::int64_t length = lineLength(chars, rules);
+// Up to the end of its frame, without the blanks that have no room there.
+TextLine onlyLine(OutputContext& context, std::u16string_view text, std::span<TextChar> chars,
+                  LineRules& rules, std::int64_t extent, std::optional<NarrowFont>& font) {
+    TextLine line{0, chars.size(), true, true};
+    std::int64_t length = lineLength(chars, rules);
+    const auto isSpare = [&](const TextChar& c) {
+        if (length <= extent + kHair || !isBlank(c)) return false;
+        length -= lineLength({&c, 1}, rules) + rules.breaking.pitch;
+        return true;
+    };
+    while (isSpare(chars[line.first])) ++line.first;
+    while (isSpare(chars[line.last - 1])) --line.last;
     rules.align = length > extent ? kJustified : kAlignEnd;
     // What is hardly too long has room when its letters stand closer.
     if (length - length / 32 > extent) {
         font.emplace(context, length, extent, rules.breaking.measureHeights);
         measureCharacters(*context.text, TextMeasure(context), text, chars);
     }
-    return {0, chars.size(), true, true};
+    return line;
 }
 
 std::int32_t drawText(OutputContext& context, const Text2Record& record, std::u16string_view text,
@@ -249,6 +258,7 @@ std::int32_t drawText(OutputContext& context, const Text2Record& record, std::u1
         const TargetFont font(context);
         return drawBarcodeFont(context, record, text, chars);
     }
+    while (!chars.empty() && chars.back().lineEnd) chars.pop_back();
 
     TextFrame frame(context.view, record, generation == Generation::kFirst);
     LineRules rules = lineRules(context, record, frame, measure);
@@ -257,7 +267,7 @@ std::int32_t drawText(OutputContext& context, const Text2Record& record, std::u1
     const std::int64_t extent = TextFrame(frame).nextLine({.startsParagraph = true}).extent;
     std::optional<NarrowFont> narrow;
     if (needsOneLine(chars, lines, rules, extent, frame))
-        lines = {lineOfNumber(context, text, chars, rules, extent, narrow)};
+        lines = {onlyLine(context, text, chars, rules, extent, narrow)};
 
     const TargetFont font(context);
     const auto placed = placeLines(context, chars, lines, frame, rules, generation);

@@ -255,11 +255,12 @@ TEST(TextBlock, SignsThatMayNotBeginALineHangOutWhole) {
     EXPECT_GT(greyPicture(page).ink({0, 0, page.width(), page.height()}).right, pixels(28));
 }
 
-TEST(TextBlock, NumbersKeepTheirDigitsInANarrowFrame) {
+TEST(TextBlock, CodesKeepTheirEndInANarrowFrame) {
     Text2Record record = TestPage::frame(20, 20, 12, 9);
     for (const std::u16string_view text :
          {u"1,234,567", u"￥1,234,567-", u"  1,234,567個", u"1,234,567 円", u"(１，２３４，５６７)",
-          u"$12,345,678.90\r\n", u"03-1234-5678"}) {
+          u"$12,345,678.90\r\n", u"03-1234-5678", u"2026/10/12 10:30", u"丸の内1-2-34", u"R8.10.12",
+          u"12,345-", u"INV-2026-0412/A"}) {
         SCOPED_TRACE(platform::utf8FromUtf16(text));
         record.lineFeed = (record.lineFeed + 2) % 5;
         record.align = (record.align + 1) % 4;
@@ -294,6 +295,42 @@ TEST(TextBlock, AmountsOfOneMaskEndAtOnePlace) {
     expectInLine(asWideAsTheMask);
 }
 
+TEST(TextBlock, ASingleLineHoldsACodeWithinItsFrame) {
+    Text2Record record = TestPage::frame(20, 20, 17.6, 9);  // half a digit too narrow
+    for (record.lineFeed = 2; record.lineFeed < 5; ++record.lineFeed)
+        expectInFrame(record, u"2026/10/12");
+}
+
+// Numbers of the mask #,##0.## in a column that is a digit too narrow.
+TEST(TextBlock, BlanksBehindANumberKeepDecimalPointsInLine) {
+    Text2Record record = TestPage::frame(20, 5, 0, 4);
+    record.width = 7 * record.fontSize;
+    std::vector<std::int32_t> ends;
+    for (const std::u16string_view text : {u"   12.55", u"   12.5 ", u"    5   "}) {
+        TestPage page(60, 20, 254);
+        page.draw(record, text);
+        ends.push_back(greyPicture(page).ink({0, 0, page.width(), page.height()}).right);
+    }
+    constexpr double kDigit = 10.5 / 2 * 254 / 72;
+    EXPECT_NEAR(ends[0] - ends[1], kDigit, 2);
+    EXPECT_NEAR(ends[0] - ends[2], 3 * kDigit, 2);
+}
+
+TEST(TextBlock, ATextAsWideAsItsFrameIsOneLine) {
+    for (std::int16_t size = 80; size < 130; size += 5) {
+        for (const std::u16string_view text : {u"東京都", u"AB ab"}) {
+            Text2Record record = TestPage::frame(20, 5, 0, 20);
+            record.fontSize = size;
+            record.width = widthOfW(text) * size;
+            record.wordWrap = size % 2;
+            TestPage page(60, 30, 254);
+            page.draw(record, text);
+            const platform::RECT ink = greyPicture(page).ink({0, 0, page.width(), page.height()});
+            EXPECT_LT(ink.bottom - ink.top, size / 2) << size;
+        }
+    }
+}
+
 TEST(TextBlock, DigitsStandBelowEachOtherWhereTheyHaveRoom) {
     TestPage page(60, 60, 96);
     page.draw(TestPage::frame(20, 10, 2, 8 * 3.7), u"12345678");
@@ -301,9 +338,10 @@ TEST(TextBlock, DigitsStandBelowEachOtherWhereTheyHaveRoom) {
     EXPECT_GT(ink.bottom - ink.top, 7 * 14);
 }
 
-TEST(TextBlock, OtherTextsAreNotTakenForNumbers) {
+TEST(TextBlock, OtherTextsAreNotTakenForCodes) {
     for (const std::u16string_view text :
-         {u"2階会議室", u"1234\r\n5678", u"-----------------", u"・・・・・・・・・・"}) {
+         {u"2階会議室", u"第2営業部1課", u"1234\r\n5678", u"-----------------",
+          u"・・・・・・・・・・", u"Room 7, second floor", u"10, 20, 30, 40, 50, 60, 70"}) {
         TestPage page(100, 100, 600, OutputKind::kPdf);
         Text2Record record = TestPage::frame(20, 20, 10, 9);
         record.bold = 1;  // small signs leave ink, too
