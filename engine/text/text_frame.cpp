@@ -187,8 +187,9 @@ platform::RECT TextFrame::clipBox() const {
             top -= lineAdvance_;
         if (record_.lineFeed == 4) bottom += lineAdvance_ / 2;
     }
-    // The underline of the last line runs below it.
-    if (record_.underline) bottom += 1000;
+    // The underline of the last line runs beside it, up to two pixels away.
+    if (record_.underline && vertical_) left -= 2000;
+    if (record_.underline && !vertical_) bottom += 2000;
     return {static_cast<std::int32_t>(left / 1000), static_cast<std::int32_t>(top / 1000),
             static_cast<std::int32_t>(right / 1000), static_cast<std::int32_t>(bottom / 1000)};
 }

@@ -383,10 +383,15 @@ TEST(TextBlock, KeepsToItsFrame) {
 }
 
 TEST(TextBlock, ALineThatFillsItsFrameKeepsItsUnderline) {
-    Text2Record record = TestPage::frame(20, 20, 30, 1);
-    record.height = 2 * record.fontSize;
-    record.underline = 5;
-    expectWholeWhenClipped(record, u"一");
+    for (double place = 10; place < 12; place += 0.1) {
+        Text2Record record = TestPage::frame(place, place, 30, 30);
+        record.height = 2 * record.fontSize;
+        record.underline = 5;
+        expectWholeWhenClipped(record, u"一");
+        std::swap(record.width, record.height);
+        record.direction = 1;
+        expectWholeWhenClipped(record, u"一");
+    }
 }
 
 TEST(TextBlock, VerticalLinesBeginAtTheTopWhateverTheirWidth) {
