@@ -59,7 +59,7 @@ typedef uint_least16_t ox_char16;
 #define OX_ERR_STARTED (-31)
 #define OX_ERR_NOT_STARTED (-32)
 #define OX_ERR_NO_PAGE (-33)
-#define OX_ERR_PAGE_OPEN (-34)
+#define OX_ERR_PAGE_OPEN (-34) /* see oxEndDoc */
 #define OX_ERR_END_PAGE (-35)
 #define OX_ERR_HAS_PRINTER (-36)
 #define OX_ERR_DEVICE (-37)
@@ -82,7 +82,7 @@ typedef uint_least16_t ox_char16;
 #define OX_ERR_BARCODE_CHARACTER (-65) /* the kind of barcode does not allow it */
 #define OX_ERR_BARCODE_LENGTH (-66)
 #define OX_ERR_DRAW_GRAPH (-67) /* no room, a scale of 0 to 0, a pie of zeros, a value in quotes */
-#define OX_ERR_FONT (-68)       /* none is installed for a text, or the text does not fit */
+#define OX_ERR_FONT (-68)       /* none is installed; of oxExtDrawText also: too narrow a box */
 #define OX_ERR_NO_FIELD (-70)
 #define OX_ERR_MASK (-71)     /* the field's edit mask is wrong, or a number has two points */
 #define OX_ERR_TOO_LONG (-72) /* a value does not fit the field's edit mask */
@@ -136,7 +136,9 @@ int32_t oxClose(int32_t handle);
 int32_t oxSetForm(int32_t handle, const char* path, int32_t page, const char* pageKey, int32_t zoom,
                   int32_t x, int32_t y);
 /* Forms of variable length are built from sections, each below the one before. oxSetForm begins
- * them with their first section, whatever page and pageKey say; this call takes the named one. */
+ * them with their first section, whatever page and pageKey say; this call takes the named one. It
+ * drops all field values, also when that section is the current one, and totals start anew: where
+ * sum = sum+amount adds up rows, call it once and oxDrawSection for each row. */
 int32_t oxSetSection(int32_t handle, const char* name);
 
 /* outputFile: in place of the output path of a picture job, or the PDF file that a printer job
@@ -144,6 +146,8 @@ int32_t oxSetSection(int32_t handle, const char* name);
  * replaces the one before: a job makes one PDF file, with as many pages as are ended in between. */
 int32_t oxStartDoc(int32_t handle, const char* name, const char* outputFile);
 int32_t oxEndPage(int32_t handle);
+/* OX_ERR_PAGE_OPEN while a page is open, and then oxClose writes no file. Field values, oxSetLong
+ * and whatever draws open one, so call none of them behind the last oxEndPage. */
 int32_t oxEndDoc(int32_t handle);
 int32_t oxAbortDoc(int32_t handle);
 
@@ -270,12 +274,14 @@ int32_t oxDrawGraph(int32_t handle, int32_t kind, int32_t x, int32_t y, int32_t 
 #define OX_BARCODE_MICRO_QR 12
 #define OX_BARCODE_PDF417 13
 #define OX_BARCODE_MICRO_PDF417 14
-/* charGap: between characters. checkDigit: 1 adds one. angle: 0 left to right, 1 downwards, 2 right
- * to left, 3 upwards. text: 100 bytes for what people read, which is cut after a whole character
- * when it is longer (the Ex call of oxrapi101.h gives all of it); may be 0 from OX_BARCODE_QR on.
+/* charGap: between characters. checkDigit: 1 adds one; JAN and UPC always get theirs, and CODE128
+ * cannot be read without one. angle: 0 left to right, 1 downwards, 2 right to left, 3 upwards.
+ * text: 100 bytes for what people read, which is cut after a whole character when it is longer (the
+ * Ex call of oxrapi101.h gives all of it); may be 0 from OX_BARCODE_QR on.
  * barSize is 0 or empty for the usual sizes, else a list with commas:
- *   lines     widths of bars of 1, 2, 3 and 4 units, then of such spaces; a code of narrow and wide
- *             lines only takes the first two of each
+ *   lines     widths of bars of 1, 2, 3 and 4 units, then of such spaces. JAN, UPC and CODE128 need
+ *             all: "33,66,99,132,33,66,99,132"; CODE39, NW7 and ITF the first two of each:
+ *             "25,60,0,0,25,60". What is left out is 0, and nothing reads the symbol
  *   CUSTOMER  length of the long and of the short bars, width of bars and of spaces; always needed
  *   QR        error correction 0 to 3, version 0 to 40 (0 the smallest), mask 0 to 8 (8 the best)
  *   MICRO_QR  the same, up to 2, 4 and 3 (8 the best)
@@ -351,6 +357,7 @@ int32_t oxExtDrawText(int32_t handle, int32_t sx, int32_t sy, int32_t ex, int32_
 #define OX_LONG_PDF_BOLD 70            /* 1: bold texts are heavier */
 #define OX_LONG_SCRIPT_GAP 90 /* 1: in vertical lines a gap between half-width and full-width */
 #define OX_LONG_HALF_PITCH 91 /* 1: there, half-width characters take half the character pitch */
+/* Opens a page of the document that runs, see oxEndDoc. */
 int32_t oxSetLong(int32_t handle, int32_t key, int32_t value);
 
 #define OX_TEXT_FORM_FOLDER 1 /* where forms and pictures are looked for first */

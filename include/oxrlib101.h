@@ -68,7 +68,7 @@ class Q_DECL_EXPORT COxrlib101Ctl : public QObject {
     OX_SAVED(26, QString, FormName)
     OX_READ_ONLY(27, int, FormOrient)  // 1 upright, 2 across
     OX_SAVED(28, QString, FormPath)  // folder of the forms
-    OX_SAVED(29, int, FormScale)  // percent
+    OX_SAVED(29, int, FormScale)  // percent; put before field values, see PageNo
     OX_READ_ONLY(30, int, FormSize)  // 8 A3, 9 A4, 11 A5, 12 B4, 13 B5, 43 postcard, 256 own size
     OX_READ_ONLY(31, QString, FormTitle)
     OX_READ_ONLY(32, int, FormWidth)
@@ -84,7 +84,7 @@ class Q_DECL_EXPORT COxrlib101Ctl : public QObject {
     OX_PROPERTY(42, int, JobStatus)  // put: 1 pause, 2 resume, 3 cancel, 4 restart
     OX_READ_ONLY(43, int, LastDllError)  // the engine's result behind the last error
     OX_READ_ONLY(44, int, LastJobId)
-    OX_SAVED(45, int, LeftMargin)  // moves the form on the page, 0.01 mm
+    OX_SAVED(45, int, LeftMargin)  // moves the form on the page, 0.01 mm; see PageNo
     OX_SAVED(46, int, LineStyle)  // 0 solid, 1 dash, 2 dot, 3 dash-dot, 4 dash-dot-dot
     OX_SAVED(47, int, LineWidth)  // 0.01 mm
     OX_SAVED(48, int, MaxPage)
@@ -96,6 +96,8 @@ class Q_DECL_EXPORT COxrlib101Ctl : public QObject {
     OX_SAVED(52, QString, OutFileName)  // also a PDF file that a printer prints into
     OX_SAVED(53, int, OutLine)  // 1: shapes have a frame
     OX_SAVED(54, QString, PageKey)  // chooses the page of the form when PageNo is 0
+    // Put while a report runs, it loads the form anew, and the values of its fields are gone. So do
+    // PageKey, FormName, FormScale, LeftMargin and TopMargin, whatever value they get.
     OX_SAVED(55, int, PageNo)
     OX_SAVED(56, QString, PrinterDevMode)  // settings, or the file of MakeDevFile
     OX_SAVED(57, QString, PrinterName)  // empty: the default printer
@@ -104,7 +106,7 @@ class Q_DECL_EXPORT COxrlib101Ctl : public QObject {
     OX_SAVED(59, int, SetPrinter)
     OX_SAVED(60, int, Temporary)  // 1: settings are for this job, else they stay in the printer
     OX_SAVED(61, int, ToPage)
-    OX_SAVED(62, int, TopMargin)
+    OX_SAVED(62, int, TopMargin)  // as LeftMargin
     OX_PROPERTY(63, int, WinHdc)  // see newWindow
     // texts 1 to 5 of a report; for PDF an option such as "PDF_TITLE:..."
     OX_ID(64, Key) Q_INVOKABLE int Key(int index, const QString& text);
@@ -135,12 +137,13 @@ class Q_DECL_EXPORT COxrlib101Ctl : public QObject {
     OX_PROPERTY(89, int, CurrentTop)  // where the next section begins
     OX_READ_ONLY(90, int, DrawWidth)
     OX_READ_ONLY(91, int, DrawHeight)
-    // the section of a form of variable length that DrawSection draws
+    // the section of a form of variable length that DrawSection draws; put, it drops field values
     OX_PROPERTY(92, QString, SectionKey)
     OX_READ_ONLY(93, QString, PrinterDefaultName)
     OX_SAVED(94, int, Collate)
     OX_SAVED(95, int, AllowSelection)
     OX_READ_ONLY(96, QByteArray, DocumentData)  // the finished document; PdfData only a PDF
+    // Drops the job. Start fails while one runs, so an exception amid a report needs this first.
     OX_METHOD(101, Abort)
     OX_METHOD(102, DrawArc, int sx, int sy, int ex, int ey, int mx1, int my1, int mx2, int my2, int
               arcmode)

@@ -72,7 +72,8 @@ class Q_DECL_EXPORT COxrvw101Ctrl : public QWidget {
     OX_READ_ONLY(24, int, LastDllError)
     OX_READ_ONLY(25, QString, LastDllErrorMsg)
     // Values of all fields: elements <page>, none around them; empty for more than 100 pages. A
-    // <grid> without content keeps its value, one with &#32; is emptied.
+    // <grid> without content keeps its value, one with &#32; is emptied. When it is put, the fields
+    // that it does not name have their recorded values again, whatever was typed.
     OX_PROPERTY(26, QString, XmlData)
     OX_READ_ONLY(27, QString, XmlError)  // a line for each fault in the XML that was read last
     OX_SAVED(28, int, CharacterSet)  // of XmlData: 0 Shift_JIS, 1 Unicode
@@ -103,7 +104,7 @@ class Q_DECL_EXPORT COxrvw101Ctrl : public QWidget {
     Q_INVOKABLE QString Key(int Index);  // of the document, 1 to 5
     OX_ID(39, FieldData)
     // The first of this name in the label LabelNo of the page shown. XmlData has the numbers:
-    // <label no="7">.
+    // <label no="7">. Empty for calculated fields: only the page shows their results.
     Q_INVOKABLE QString FieldData(const QString& FieldName);
     Q_INVOKABLE int FieldData(const QString& FieldName, const QString& value);
 

@@ -223,12 +223,17 @@ public final class Oxalib101 {
     public static native int SetForm(
             int handle, String path, int page, String pageKey, int zoom, int x, int y);
 
+    /** Drops all field values, also for the section that is current, so that totals start anew. */
     public static native int SetSection(int handle, String name);
 
     public static native int StartDoc(int handle, String name, String outputFile);
 
     public static native int EndPage(int handle);
 
+    /**
+     * ERR_PAGE_OPEN while a page is open, and then Close writes no file. Field values, SetLong and
+     * whatever draws open one, so call none of them behind the last EndPage.
+     */
     public static native int EndDoc(int handle);
 
     public static native int AbortDoc(int handle);
@@ -246,6 +251,7 @@ public final class Oxalib101 {
      */
     public static native int GetData(int handle, int kind, int size, byte[] buffer);
 
+    /** Opens a page of the document that runs, see EndDoc. */
     public static native int SetLong(int handle, int key, int value);
 
     public static native int GetLong(int handle, int key);
@@ -305,6 +311,12 @@ public final class Oxalib101 {
             int handle, int kind, int x, int y, int width, int height, String data,
             String fontInfo, String numInfo, String info1, String info2);
 
+    /**
+     * JAN and UPC always get their check digit. barSize is empty for the usual sizes, else the widths of
+     * bars of 1, 2, 3 and 4 units, then of such spaces. JAN, UPC and CODE128 need all:
+     * "33,66,99,132,33,66,99,132"; CODE39, NW7 and ITF the first two of each: "25,60,0,0,25,60". What is
+     * left out is 0, and nothing reads the symbol. oxapi.h has the lists of the other kinds.
+     */
     public static native String DrawBarcode(
             int handle, int sx, int sy, int barHeight, String barSize, int charGap, int kind,
             int checkDigit, int angle, String data);
