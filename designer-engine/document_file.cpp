@@ -133,10 +133,10 @@ std::int32_t loadForm(FormDocument& document, FormSource& source, const FormMode
     FormFileSource* const work = openWorkFile(document);
     if (!work) return kReadCopyOrFirstPage;
     if (!readSectionDirectory(source, form.header, form.directory)) return kReadDirectory;
-    for (const SectionEntry& entry : form.directory)
-        if (!liesWithin(entry, form.header, source.size())) return kReadDirectory;
     std::vector<FontEntry> fonts;
     if (!readFontTable(source, form.header, fonts)) return kReadFontTable;
+    for (const SectionEntry& entry : form.directory)
+        if (!liesWithin(entry, form.header, source.size())) return kReadDirectory;
     const std::size_t knownFonts = form.fontTable.size();
     const FontRemap remap = mergeFontTable(document, fonts);
 

@@ -258,6 +258,8 @@ TEST_F(FormFile, WhatCannotBeReadLeavesTheOpenForm) {
         std::ofstream(folder_ + "bad.oxf", std::ios::binary) << file;
         EXPECT_EQ(open("bad.oxf"), result) << at;
     }
+    std::ofstream(folder_ + "bad.oxf", std::ios::binary) << good.substr(0, 636 + 4 * 44 + 50);
+    EXPECT_EQ(open("bad.oxf"), kReadFontTable);
     EXPECT_EQ(open("missing.oxf"), kReadCopyOrFirstPage);
     EXPECT_LT(open("work"), 0);  // the document's own
     std::filesystem::create_symlink("work", folder_ + "link");
