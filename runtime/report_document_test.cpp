@@ -340,6 +340,31 @@ TEST_F(ReportDocuments, APictureThatCannotBeReadIsToldAsOnOtherJobs) {
     }
 }
 
+TEST_F(ReportDocuments, AFillThatNobodyHasIsStoredAndLeavesTheOneBefore) {
+    for (const bool beforeStart : {false, true}) {
+        open(OX_KIND_PNG);
+        std::int32_t result = 0;
+        const auto draw = [&] {
+            EXPECT_EQ(oxSetLong(job, OX_LONG_FILL, 9), 0);
+            if (beforeStart) result = oxSetLong(job, OX_LONG_FILL, 40);
+            EXPECT_EQ(oxStartDoc(job, "Test", ""), 0);
+            if (!beforeStart) result = oxSetLong(job, OX_LONG_FILL, 40);
+            EXPECT_EQ(oxDrawBox(job, 1000, 1000, 9000, 5000, 0, 0), 0);
+            EXPECT_EQ(oxEndPage(job), 0);
+            EXPECT_EQ(oxEndDoc(job), 0);
+            const Bytes made = document();
+            EXPECT_EQ(oxClose(std::exchange(job, 0)), 0);
+            return made;
+        };
+        const Bytes drawn = draw();
+        EXPECT_EQ(result, beforeStart ? 0 : OX_ERR_BRUSH);
+        open(OX_KIND_REPORT);
+        ReadError error{};
+        EXPECT_TRUE(playedPage(ReportDocument::read(draw(), "", error), 1) == drawn);
+        EXPECT_EQ(result, 0);
+    }
+}
+
 std::string python(const std::string& arguments) {
     return test::outputOf("python3 " REPORT_DOCUMENT_PY " " + arguments + " 2>&1");
 }

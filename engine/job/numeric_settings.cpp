@@ -53,12 +53,13 @@ constexpr PlainSwitch kPlainSwitches[] = {
     {SetLongKey::kPitchPerSlot, [](Job& c) -> bool& { return c.text->pitchPerSlot; }},
 };
 
-// Changes attributes and selects what they give; on failure they are as before.
+// Changes attributes and selects what they give; on failure they are as before. A job that records
+// draws nothing with them.
 template <typename Change>
 std::int32_t changeAttributes(Job& job, std::int32_t (*select)(Job&), Change change) {
     const FreeAttributes before = job.attributes;
     change(job.attributes);
-    const std::int32_t result = job.pageOpen ? select(job) : kOk;
+    const std::int32_t result = job.pageOpen && !job.report.recorder ? select(job) : kOk;
     if (result != kOk) job.attributes = before;
     return result;
 }

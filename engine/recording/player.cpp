@@ -188,8 +188,9 @@ std::int32_t Player::play(const SetLong& call) {
         job_->attributes.textColour = static_cast<platform::COLORREF>(call.value);
     if (call.key == SetLongKey::kBackColour)
         job_->attributes.bkColour = static_cast<platform::COLORREF>(call.value);
-    // Some were made after the document's start, where a PDF takes them no more.
-    return result == kAlreadyStarted ? std::int32_t{kOk} : result;
+    // Some were made after the document's start, where a PDF takes them no more, and a fill that
+    // does not exist leaves the one before.
+    return result == kAlreadyStarted || result == kNoBrush ? std::int32_t{kOk} : result;
 }
 
 std::int32_t Player::play(const SetString& call) {
