@@ -18,17 +18,18 @@ export LC_ALL=C.UTF-8 HOME=$home XDG_CONFIG_HOME=$home XDG_DATA_HOME=$home XDG_R
 export DBUS_SESSION_BUS_ADDRESS=disabled:  # a bus would outlive the folder and write there
 unset QT_SCALE_FACTOR QT_QPA_PLATFORMTHEME WAYLAND_DISPLAY
 mkdir "$home/oxelreport"
-tail -n +2 samples/data/addresses.csv >"$home/addresses.csv"  # its head would be a label
+cp samples/data/label_pages.csv "$home/addresses.csv"
 reports=$home/oxelreport/帳票定義.txt
 printf '宛名ラベル\t%30s\t%s\t1\t0\t0\t100\t0\t11\t0\t\t1\t%s\t\r\n' '' \
     "$forms/labels.oxf" "$home/addresses.csv" | iconv -t cp932 >"$reports"
 
-open() { # working mode, form if any
+open() { # working mode, form if any: its grid of 1 mm would be a grey mesh
     cat >"$home/oxelreport/OxelReport101.ini" <<END
 [Startup]
 DispFormWizard=0
 DispChohyoWizard=0
 OxlibFlag=$1
+${2:+GridDraw=0}
 END
     build/bin/oxelreport101 -h ${2:+"$2"} &
     designer=$!

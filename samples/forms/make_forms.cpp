@@ -379,7 +379,7 @@ std::int32_t newForm(const char* title, const char* pageKey, std::int32_t margin
           "blyPutVbInfo");
     const bool sheet = labels.across > 0;
     check(blyPutFormInfo(form, 5, 1, kWidth, kHeight, kWidth - 2 * marginLeft,
-                         kHeight - 2 * marginTop, marginLeft, marginTop, kGrid, kGrid, 1, 1,
+                         kHeight - 2 * marginTop, marginLeft, marginTop, kGrid, kGrid, 3, 3,
                          pageKey, "", sheet, labels.across, labels.down, labels.width,
                          labels.height, 0, 0, ""),
           "blyPutFormInfo");
