@@ -187,9 +187,14 @@ platform::RECT TextFrame::clipBox() const {
             top -= lineAdvance_;
         if (record_.lineFeed == 4) bottom += lineAdvance_ / 2;
     }
-    // The underline of the last line runs beside it, up to two pixels away.
-    if (record_.underline && vertical_) left -= 2000;
-    if (record_.underline && !vertical_) bottom += 2000;
+    // The underline of the last line runs beside it, as far as is set. It may be thick, or double.
+    if (record_.underline) {
+        constexpr std::int32_t kDouble = 6;
+        const std::int32_t reach =
+            (record_.lineSpacing - 50) * 10 + (record_.underline == kDouble ? 125 : 25);
+        const std::int64_t room = 1000 * (2 + std::max(scale_.fromHundredthMm(reach), 0));
+        (vertical_ ? left : bottom) += vertical_ ? -room : room;
+    }
     return {static_cast<std::int32_t>(left / 1000), static_cast<std::int32_t>(top / 1000),
             static_cast<std::int32_t>(right / 1000), static_cast<std::int32_t>(bottom / 1000)};
 }

@@ -383,10 +383,12 @@ TEST(TextBlock, KeepsToItsFrame) {
 }
 
 TEST(TextBlock, ALineThatFillsItsFrameKeepsItsUnderline) {
+    std::uint8_t kind = 0;
     for (double place = 10; place < 12; place += 0.1) {
         Text2Record record = TestPage::frame(place, place, 30, 30);
         record.height = 2 * record.fontSize;
-        record.underline = 5;
+        record.underline = kind = kind % 7 + 1;
+        record.lineSpacing = 50 + kind;
         expectWholeWhenClipped(record, u"一");
         std::swap(record.width, record.height);
         record.direction = 1;
