@@ -53,7 +53,7 @@ bool meet(std::int32_t count, std::int32_t every, const ChartCanvas::LabelOf& la
     for (std::int32_t i = 0; i < count; i += every) {
         const RECT box = label(i).box;
         if (!platform::isEmpty(platform::intersection(before, box))) return true;
-        before = box;
+        if (!platform::isEmpty(box)) before = box;  // blank ones hide nothing
     }
     return false;
 }
@@ -277,19 +277,16 @@ void ChartCanvas::text(ChartText which, COLORREF colour, std::int32_t x, std::in
 }
 
 void ChartCanvas::names(ChartText which, std::int32_t count, const LabelOf& label) {
+    const std::int32_t chosen = fontOf(which).size;
     while (fontOf(which).size > kSmallestFont && meet(count, 1, label))
         resize(which, fontOf(which).size - 1);
-    row(which, count, 1, label);
+    if (meet(count, 1, label)) resize(which, chosen);
+    numbers(which, count, label);
 }
 
 void ChartCanvas::numbers(ChartText which, std::int32_t count, const LabelOf& label) {
     std::int32_t every = 1;
     while (meet(count, every, label)) ++every;
-    row(which, count, every, label);
-}
-
-void ChartCanvas::row(ChartText which, std::int32_t count, std::int32_t every,
-                      const LabelOf& label) {
     for (std::int32_t i = 0; i < count; i += every) {
         const ChartLabel written = label(i);
         text(which, written.colour, written.box.left, written.box.top, written.text);

@@ -94,8 +94,8 @@ class ChartCanvas {
     // The top left corner of the text; nothing behind the letters.
     void text(ChartText which, platform::COLORREF colour, std::int32_t x, std::int32_t y,
               std::string_view text);
-    // Texts beside or above each other. Where they would lie on the next one, names get smaller as
-    // long as they can be read, but each is written; of numbers only every second, third ... is.
+    // Texts beside or above each other. Where they would lie on the next one, only every second,
+    // third ... is written; names first get smaller, as long as they can be read.
     using LabelOf = std::function<ChartLabel(std::int32_t)>;
     void names(ChartText which, std::int32_t count, const LabelOf& label);
     void numbers(ChartText which, std::int32_t count, const LabelOf& label);
@@ -112,7 +112,6 @@ class ChartCanvas {
     const Font& fontOf(ChartText which) const { return fonts_[static_cast<std::size_t>(which)]; }
     bool createFont(ChartText which, const ChartFont&, std::int32_t pdfHeight);
     void resize(ChartText which, std::int32_t size);
-    void row(ChartText which, std::int32_t count, std::int32_t every, const LabelOf& label);
     void useFont(ChartText which);
     void usePdfPen();
     void usePdfBrush();

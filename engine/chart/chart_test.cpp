@@ -343,18 +343,31 @@ TEST(Chart, PercentagesOfSmallSlicesStayOutOfTheLegend) {
     EXPECT_NEAR(blackPixels("236,4,4,4,4,4,4,4,736"), blackPixels("1,1,1,1,1,1,1,1,1"), 30);
 }
 
-// In whatever room, and the legend inside the frame however deep the bars are.
-TEST(Chart, EveryNameIsWrittenAndNothingLeavesTheFrame) {
-    std::string names, expected;
-    for (int i = 0; i < 24; ++i) {
-        names += "Name" + std::to_string(10 + i) + ",0,";
-        expected += "Name" + std::to_string(10 + i);
+// Smaller as long as they can be read, then some of them as they were chosen.
+TEST(Chart, CrowdedNamesAreWrittenAtEqualSteps) {
+    const auto days = [](int every, const std::string& unit, const char* between) {
+        std::string names;
+        for (int day = 1; day <= 31; ++day)
+            names += ((day - 1) % every == 0 ? std::to_string(day) + unit : "") + between;
+        return names;
+    };
+    const auto draws = [](OutputKind output, const std::string& names, std::int32_t width) {
+        TestJob job(output);
+        EXPECT_EQ(draw(job.job(), {2, "1", "0,9,3,16777215", "a", names}, 0, 0, width, 5000), kOk);
+        return job.finish();
+    };
+    for (const std::string unit : {"日", ""}) {
+        const std::string all = days(1, unit, ",0,");
+        EXPECT_NE(textOf(draws(OutputKind::kPdf, all, 16000)).find(days(1, unit, "")),
+                  std::string::npos);
+        // As if the others had no names.
+        const std::string some = days(unit.empty() ? 4 : 6, unit, ",0,");
+        EXPECT_TRUE(draws(OutputKind::kPng, all, 8000) == draws(OutputKind::kPng, some, 8000))
+            << unit;
     }
-    names.pop_back();
-    TestJob job(OutputKind::kPdf);
-    ASSERT_EQ(draw(job.job(), {2, "1", "0,9,3,16777215", "a", names}, 0, 0, 8000, 5000), kOk);
-    EXPECT_NE(textOf(job.finish()).find(expected), std::string::npos);
+}
 
+TEST(Chart, TheLegendStaysInsideTheFrameHoweverDeepTheBarsAre) {
     for (const std::int32_t kind : {8, 9}) {
         TestJob picture;
         ASSERT_EQ(draw(picture.job(), {kind, "9", "0,9,3,0,,1", "a,255", "x"}, 0, 0, 9000, 9000),
