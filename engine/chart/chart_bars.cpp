@@ -44,6 +44,18 @@ bool eachBar(const ChartParams& chart, const ChartLayout& layout, const ChartSpa
     return true;
 }
 
+// In 3-D, where no clip cuts them, bars end with the scale themselves. One without a length is not
+// drawn.
+template <typename Draw>
+bool eachBar3d(const ChartParams& chart, const ChartLayout& layout, const ChartSpan& span,
+               Draw draw) {
+    return eachBar(chart, layout, span, [&](Bar bar) {
+        bar.length = static_cast<std::int32_t>(
+            std::clamp<std::int64_t>(bar.length, -span.negative, span.positive));
+        return bar.length == 0 || draw(bar);
+    });
+}
+
 // A face whose hatches run along with it: drawn upright, then laid onto the corners (upper left,
 // upper right and lower left of the upright picture).
 bool drawSlantedFace(ChartCanvas& canvas, const ChartSeries& series, COLORREF fill, COLORREF back,
@@ -122,8 +134,7 @@ bool drawVerticalBars3d(ChartCanvas& canvas, const ChartParams& chart, const Cha
     const std::int32_t thickness = barThickness(chart, layout);
     const std::int32_t dx = thickness * 7 / 20;
     const std::int32_t dy = -(thickness * 6 / 20);
-    return eachBar(chart, layout, uprightSpan(layout), [&](const Bar& bar) {
-        if (bar.length == 0) return true;
+    return eachBar3d(chart, layout, uprightSpan(layout), [&](const Bar& bar) {
         const ChartSeries& series = bar.series;
         const std::int32_t left = layout.plot.left + bar.offset;
         const std::int32_t right = left + thickness;
@@ -154,8 +165,7 @@ bool drawHorizontalBars3d(ChartCanvas& canvas, const ChartParams& chart,
     const std::int32_t dy = -(thickness * 6 / 20);
     // The back edge of the top face then lies on the back wall.
     const std::int32_t moved = thickness * 16 / 19 - dx;
-    return eachBar(chart, layout, levelSpan(layout), [&](const Bar& bar) {
-        if (bar.length == 0) return true;
+    return eachBar3d(chart, layout, levelSpan(layout), [&](const Bar& bar) {
         const ChartSeries& series = bar.series;
         const std::int32_t top = layout.plot.bottom - thickness - bar.offset;
         const std::int32_t bottom = top + thickness;

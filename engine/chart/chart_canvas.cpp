@@ -5,6 +5,7 @@
 
 #include "engine/output/context.h"
 #include "engine/output/draw_state.h"
+#include "engine/output/page_size.h"
 #include "engine/output/restored.h"
 #include "engine/output/shadow_page.h"
 #include "engine/output/text_state.h"
@@ -79,6 +80,13 @@ ChartCanvas::~ChartCanvas() {
 std::int32_t ChartCanvas::length(std::int32_t hundredthMm) const {
     return static_cast<std::int32_t>(std::int64_t{hundredthMm} * context_.view.zoom / 100 *
                                      context_.view.targetDpi / 2540);
+}
+
+std::int32_t ChartCanvas::pageEnd() const {
+    constexpr std::int32_t kUnreachable = 283;  // twips: 5 mm
+    const std::int32_t fromMargin =
+        paperSize(context_).width - context_.form.page().marginLeft - kUnreachable;
+    return pageTransform(context_).x(std::int64_t{fromMargin} - context_.view.printOffsetX);
 }
 
 std::int32_t ChartCanvas::screenPixels(std::int32_t pixels) const {

@@ -56,6 +56,7 @@ class ChartCanvas {
     std::int32_t screenPixels(std::int32_t pixels) const;  // of 96 dpi; a PDF has them as they are
     bool takesPictures() const;  // in place of figures: not in a PDF, nor in high-speed printing
     platform::RECT rectOf(const ChartParams&) const;  // right and bottom: width and height
+    std::int32_t pageEnd() const;  // at the right, without the edge that printers do not reach
 
     // One pixel wide on devices with pixels. False when it cannot be made.
     bool selectChartPen(std::int32_t style, platform::COLORREF colour);

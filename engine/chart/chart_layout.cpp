@@ -165,10 +165,15 @@ std::optional<ChartLayout> layoutRoundChart(ChartCanvas& canvas, const ChartPara
     RECT& plot = layout.plot;
     plot.left = x + margin + 4 * digitWidth;
     plot.top = y + margin + digitCell;
-    const std::int32_t side =
+    std::int32_t side =
         std::min(width - (width * 14 / 100 + 4 * margin + (radar ? 10 : 3) * digitWidth),
                  height - (margin + height * 10 / 100));
     if (side < 1) return std::nullopt;
+    const std::int32_t legendGap = margin + (radar ? 5 : 3) * digitWidth;
+    // The legend may lie beside the frame, but not beside the paper.
+    if (layout.categoriesShown && chart.legend)
+        side = std::clamp(canvas.pageEnd() - canvas.length(kLegendWidth) - legendGap - plot.left,
+                          side / 2, side);
     plot.right = plot.left + side;
     plot.bottom = plot.top + side;
     layout.originX = plot.left + side / 2;
@@ -189,10 +194,8 @@ std::optional<ChartLayout> layoutRoundChart(ChartCanvas& canvas, const ChartPara
     }
     if (layout.categoriesShown) {
         setLegendHeight(canvas, chart, layout);
-        layout.legend = radar ? platform::POINT{plot.right + margin + 5 * digitWidth,
-                                                plot.top + (side - layout.legendHeight) / 2}
-                              : platform::POINT{plot.right + margin + 3 * digitWidth,
-                                                y + (height - layout.legendHeight) / 2};
+        layout.legend = {plot.right + legendGap, radar ? plot.top + (side - layout.legendHeight) / 2
+                                                       : y + (height - layout.legendHeight) / 2};
     }
     return layout;
 }

@@ -251,25 +251,29 @@ bool drawRadarChart(ChartCanvas& canvas, const ChartParams& chart, const ChartLa
     }
     radar.drawScale();
 
-    // Below the lowest value is the centre; values above the scale lie beyond the outer ring.
+    // Below the lowest value is the centre; values above the scale lie beyond the outer ring, as
+    // far as the chart's frame goes.
     const auto distance = [&](double value) {
         constexpr double kFar = 1'000'000;  // outside every page
         const double share =
             (value - static_cast<double>(chart.scale.min)) / static_cast<double>(layout.ringRange);
         return static_cast<std::int32_t>(std::clamp(share * radius, 0.0, kFar));
     };
-    for (std::size_t s = 0; s < chart.series.size(); ++s) {
+    const auto [x, y, width, height] = canvas.rectOf(chart);
+    canvas.clip({x, y, x + width, y + height});
+    bool done = true;
+    for (std::size_t s = 0; done && s < chart.series.size(); ++s) {
         Points points(static_cast<std::size_t>(count));
         for (std::size_t c = 0; c < points.size(); ++c)
             if (const double value = chart.value(s, c); !std::isnan(value))
                 points[c] = radar.at(angles[c], distance(value));
         Points closed = points;
         closed.push_back(points.front());
-        if (!drawSeriesLine(canvas, chart.series[s], closed) ||
-            !drawMarkers(canvas, chart.series[s], points))
-            return false;
+        done = drawSeriesLine(canvas, chart.series[s], closed) &&
+               drawMarkers(canvas, chart.series[s], points);
     }
-    return true;
+    canvas.endClip();
+    return done;
 }
 
 }  // namespace ox

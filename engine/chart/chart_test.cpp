@@ -325,12 +325,51 @@ TEST(Chart, ScatteredPointsEndWithTheScale) {
     EXPECT_GT(redPixels("-1000,5000"), 2);
 }
 
-TEST(Chart, ValuesAboveTheScaleOfRadarsAndDeepBarsLieBeyondIt) {
-    for (const std::int32_t kind : {4, 8}) {
-        const auto redPixels = [kind](const std::string& data) {
-            return pixelsOf({kind, data, "0,100,20,0,,0", "a,255,0,0,1", "x,0,y,0,z,0"}, 0x0000FF);
-        };
-        EXPECT_GT(redPixels("100,100,200"), redPixels("100,100,100") * 5 / 4) << kind;
+TEST(Chart, DeepBarsEndWithTheirScale) {
+    for (const std::int32_t kind : {8, 9})
+        for (const std::string scale : {"0,100,20", "-100,100,50", "-100,0,20"}) {
+            const auto redPixels = [&](const std::string& data) {
+                return pixelsOf({kind, data, scale, "a,255,0,0,1", "x,0,y,0,z,0"}, 0x0000FF);
+            };
+            EXPECT_EQ(redPixels("100,900,-900"), redPixels("100,100,-100")) << kind << scale;
+        }
+}
+
+TEST(Chart, LinesOfARadarGoBeyondItsRingsAndNotOutOfItsFrame) {
+    const auto redPixels = [](const std::string& data) {
+        TestJob job;
+        EXPECT_EQ(draw(job.job(), {4, data, "0,100,20,0,,0", "a,255,0,0,1,0,1", "x,0,y,0,z,0,u,0"},
+                       4000, 4000, 8000, 8000),
+                  kOk);
+        const platform::RECT frame = pageTransform(job.context()).box(2267, 2267, 4536, 4536);
+        const test::RenderedPage page = job.pixels("");
+        std::pair<std::int32_t, std::int32_t> pixels;  // in the frame and outside
+        for (std::int32_t y = 0; y < page.height; ++y)
+            for (std::int32_t x = 0; x < page.width; ++x)
+                if (page.colour(x, y) == 0x0000FF)
+                    ++(x >= frame.left && x < frame.right && y >= frame.top && y < frame.bottom
+                           ? pixels.first
+                           : pixels.second);
+        return pixels;
+    };
+    const auto [inside, outside] = redPixels("600,600,600,110");
+    EXPECT_GT(inside, redPixels("0,0,0,0").first);
+    EXPECT_EQ(outside, 0);
+}
+
+// Beside the frame there may be room for it.
+TEST(Chart, TheLegendOfAPieStaysOnThePaper) {
+    for (const std::int32_t kind : {3, 4, 10}) {
+        TestJob job;
+        ASSERT_EQ(
+            draw(job.job(), {kind, "3,1", "0,9,3,0,,1", "a,255,0,0,1,0,0,b,65280,0,0,1", "x,0,y,0"},
+                 13000, 1000, 7000, 6000),
+            kOk);
+        const test::RenderedPage page = job.pixels("");
+        const std::int32_t unreachable = page.width - 15;  // 4 mm
+        for (std::int32_t y = 0; y < page.height; ++y)
+            for (std::int32_t x = unreachable; x < page.width; ++x)
+                ASSERT_EQ(page.colour(x, y), 0xFFFFFFU) << kind << ' ' << x << ' ' << y;
     }
 }
 
