@@ -123,7 +123,7 @@ std::int32_t FieldFiller::fillGraph(std::int32_t handle, int record, const Field
         for (int item = 0; item < graph.across; ++item)
             for (int series = 0; series < graph.down; ++series) {
                 QString value = data_.text(record, graph.column + series * graph.across + item);
-                values += value.remove(u',');  // of thousands
+                values += value.remove(u',').remove(u'"');  // "1,100"
             }
     }
     return oxSetFieldGraph(handle, graph.name.constData(), values.join(u',').toUtf8().constData());

@@ -36,7 +36,7 @@ TEST_F(TestReports, GraphsGetTheirValuesItemByItem) {
     ReportData& data = session.data();
     ASSERT_EQ(data.columnCount(), 7);  // two series of three, and all points
     EXPECT_EQ(data.columns()[1].header, "売上(税込)(B1)");
-    const char* const values[] = {"1", "2", "3,000", "7", "", "9", "2,4.5,,6"};
+    const char* const values[] = {"1", "\"2,100\"", "3,000", "7", "", "9", "2,4.5,,6"};
     for (int column = 0; column < 7; ++column) data.setText(0, column, values[column]);
 
     const FieldFiller filler(*document, data);
@@ -45,7 +45,7 @@ TEST_F(TestReports, GraphsGetTheirValuesItemByItem) {
     std::vector<std::string> given;
     for (std::int32_t record = 0; record < 100; ++record)
         if (const ox::BigValue* value = form->values.big(record)) given.push_back(value->data);
-    EXPECT_EQ(given, (std::vector<std::string>{"1,7,2,,3000,9", "2000,4500,,6000"}));
+    EXPECT_EQ(given, (std::vector<std::string>{"1,7,2100,,3000,9", "2000,4500,,6000"}));
 }
 
 TEST_F(TestReports, APictureMayLieBesideTheForm) {
