@@ -512,6 +512,48 @@ TEST_F(DataSources, AQueryThatFailsAsksOnceWhetherToReadOn) {
     }
 }
 
+// The names of its series and items come with the form.
+TEST_F(DataSources, AChartTellsWhenItsNamesMayStandBesideOtherValues) {
+    settings->set(keys::kDataReadErrorHide, false);
+    ASSERT_TRUE(document->setMode(Mode::kFormDesign)) << told();
+    struct Case {
+        int items, series, rows;
+        QString message;
+    };
+    const Case cases[] = {
+        {0, 4, 4, ""},
+        {0, 4, 2, "の系列は4個ですが、クエリーの結果は2件です。"},
+        {0, 4, 5, "に入る値は4個ですが、クエリーの結果は5件です。"},
+        {3, 2, 6, ""},
+        {3, 2, 3, ""},
+        {3, 2, 7, "に入る値は6個ですが、クエリーの結果は7件です。"},
+        {3, 2, 4, "のデータが足りません。"},
+    };
+    const auto name = [](const Case& chart) {
+        return QStringLiteral("売上%1-%2-%3").arg(chart.items).arg(chart.series).arg(chart.rows);
+    };
+    for (const Case& chart : cases) {
+        ObjectRecord graph = document->record();
+        beginNewObject(graph, ObjectKind::kGraph);
+        graph.width = graph.height = 2000;
+        graph.graph.setItemCount(chart.items);
+        graph.graph.setSeriesCount(chart.series);
+        graph.field.fieldName = name(chart);
+        graph.field.query =
+            QStringLiteral("SELECT amount FROM items ORDER BY line LIMIT %1").arg(chart.rows);
+        ASSERT_GE(document->edit([&](std::int32_t form, bool) { return putObject(form, graph); }),
+                  0);
+        document->unselect();
+    }
+    report.odbc.query += " LIMIT 1";
+    ASSERT_TRUE(read()) << told();
+    for (const Case& chart : cases) {
+        const QStringList shown = (questions.told + questions.asked).filter(name(chart));
+        EXPECT_EQ(shown.size(), chart.message.isEmpty() ? 0 : 1) << name(chart).toStdString();
+        EXPECT_TRUE(shown.join("").contains(chart.message)) << shown.join("").toStdString();
+    }
+}
+
 // A form may come from anybody.
 TEST_F(DataSources, TheQueryOfAFieldOnlyReads) {
     settings->set(keys::kDataReadErrorHide, false);

@@ -83,21 +83,21 @@ class DatabaseReader {
     }
 
     // What fails for one record mostly fails for all: it is told once, at the end.
-    void fail(const ReportColumn& field, Icon icon, const QString& message) {
+    void fail(const QString& cause, Icon icon, const QString& message) {
         if (cancelled_ || lost_) return;
-        Failure& failure = failures_[field.query];
+        Failure& failure = failures_[cause];
         if (failure.records.empty()) failure = {icon, message, {}, false};
         failure.records.insert(done_);
     }
-    void failUnlessQuiet(const ReportColumn& field, Icon icon, const QString& message) {
-        if (!reading_.quiet) fail(field, icon, message);
+    void failUnlessQuiet(const QString& cause, Icon icon, const QString& message) {
+        if (!reading_.quiet) fail(cause, icon, message);
     }
     // Of a field's query: at the first record the user decides whether to read on.
     void queryFailed(const ReportColumn& field, Icon icon, const QString& message,
                      bool isToldAlways = false) {
         if (reading_.quiet && !isToldAlways) return;
         const bool isFirst = !failures_.contains(field.query);
-        fail(field, icon, message);
+        fail(field.query, icon, message);
         if (!isFirst || reading_.quiet || stopped_) return;
         failures_[field.query].asked = true;
         askToGoOn(message + u'\n');
@@ -287,14 +287,30 @@ class DatabaseReader {
         }
         if (!result) return;
         const std::size_t room = static_cast<std::size_t>(graph.across) * graph.down;
-        const std::size_t count = std::min(result->rows.size(), room);
+        const std::size_t found = result->rows.size();
+        const std::size_t count = std::min(found, room);
         for (std::size_t i = 0; i < count; ++i) cell(column + i) = result->rows[i][0].shown();
         // A series that ends early is a mistake; one that is missing is none.
-        if (count % graph.across != 0) graphFailed(graph);
+        if (count % graph.across != 0) return graphFailed(graph);
+        // The form has the names: where each series has one value, they stand beside others then.
+        QString fault;
+        if (found > room)
+            fault = QStringLiteral(
+                "グラフフィールド %1 に入る値は%2個ですが、クエリーの結果は%3件です。残りは表示"
+                "されません。");
+        else if (found < room && graph.across == 1)
+            fault = QStringLiteral(
+                "グラフフィールド %1 の系列は%2個ですが、クエリーの結果は%3件です。系列の名前と値が"
+                "合わないことがあります。");
+        if (!fault.isEmpty())
+            failUnlessQuiet(graph.field + fault, Icon::kWarning,
+                            fault.arg(graph.field, QString::number(room), QString::number(found)));
     }
     void graphFailed(const ReportColumn& graph) {
-        queryFailed(graph, Icon::kCritical,
-                    QStringLiteral("m_intfunSetGraphData Error グラフのデータが足りません。"));
+        queryFailed(
+            graph, Icon::kCritical,
+            QStringLiteral("m_intfunSetGraphData Error グラフフィールド %1 のデータが足りません。")
+                .arg(graph.field));
     }
 
     // The column of the result for each column of the grid; -1: it stays empty. Empty, and told:
@@ -371,7 +387,7 @@ class DatabaseReader {
         });
         if (grid == columns_.end() || gridColumn < 1 || gridColumn > grid->across)
             return failUnlessQuiet(
-                columns_[column], Icon::kWarning,
+                columns_[column].query, Icon::kWarning,
                 columns_[column].query + QStringLiteral(" の表か列がないため、合計できません。"));
         double sum = 0;
         qsizetype decimals = 0;
@@ -383,7 +399,7 @@ class DatabaseReader {
                 const auto amount = amountIn(text);
                 if (!amount)
                     return failUnlessQuiet(
-                        columns_[column], Icon::kWarning,
+                        columns_[column].query, Icon::kWarning,
                         QStringLiteral("%1 の列に、金額として読めない「%2」があるため、合計できま"
                                        "せん。")
                             .arg(columns_[column].query, text));
@@ -418,7 +434,7 @@ class DatabaseReader {
         std::set<int> records;
         bool asked = false;
     };
-    std::map<QString, Failure> failures_;  // by query
+    std::map<QString, Failure> failures_;  // by query, or by field and message
 
     AccessCopy copy_;
     QueryResult main_;
