@@ -105,6 +105,24 @@ TEST_F(ReportDialogs, TheWizardRegistersATextFileAndLoadsTheReport) {
     EXPECT_FALSE(settings->get(keys::kDispChohyoWizard));
 }
 
+TEST_F(ReportDialogs, TheWizardRefusesAFormOfVariableLength) {
+    ASSERT_TRUE(document->newForm(FormKind::kVariable)) << told();
+    ASSERT_TRUE(document->saveAs(at("sections.oxf"))) << told();
+    ASSERT_TRUE(document->openForm(at("invoice.oxf"))) << told();
+    ASSERT_TRUE(document->setMode(Mode::kReportPrinting)) << told();
+    open([&] { showReportWizard(session, nullptr, false); },
+         [&](QWidget& wizard) {
+             click(wizard, "optFile(0)");
+             click(wizard, "btnNext");
+             type(wizard, "txtFormFile", at("sections.oxf"));
+             click(wizard, "btnNext");
+             EXPECT_EQ(find<QStackedWidget>(wizard, "SSActiveTabs1").currentIndex(), 1);
+             EXPECT_TRUE(toldNow().startsWith("可変長フォームは登録できません。"));
+         });
+    EXPECT_EQ(document->path(), at("invoice.oxf"));
+    EXPECT_EQ(document->mode(), Mode::kReportPrinting);
+}
+
 // To give data up is no leave for what comes later, when they are still there.
 TEST_F(ReportDialogs, TypedDataAreAskedAboutUntilTheyAreGone) {
     const auto asks = [&](bool goes) {

@@ -19,6 +19,7 @@
 #include "designer/widgets/path_box.h"
 #include "designer/widgets/picture_options.h"
 #include "designer/widgets/value_controls.h"
+#include "include/oxedit101.h"
 
 namespace designer {
 namespace {
@@ -375,15 +376,23 @@ class ReportWizard : public SourceDialog {
         const QString path =
             QFileDialog::getOpenFileName(this, QStringLiteral("フォームファイルを開く"), folder,
                                          QStringLiteral("ﾌｫｰﾑ(*.oxf *.OXF);;すべて(*)"));
-        if (path.isEmpty() || !document().openForm(path)) return;
+        if (path.isEmpty() || !isForReports(path) || !document().openForm(path)) return;
         report_.keyField.clear();  // another form has other fields
         formPath_ = path;
         refresh();
     }
 
+    bool isForReports(const QString& path) {
+        return blyCheckFormFileVersion(path.toUtf8().constData()) != BLY_VARIABLE_FORM ||
+               refuse(QStringLiteral("可変長フォームは登録できません。固定長フォームを指定して"
+                                     "下さい。"),
+                      "txtFormFile");
+    }
+
     // The one that is registered is the open one, with its current page.
     bool openForm() {
         const QString path = QFileInfo(trimBlanks(formPath_)).absoluteFilePath();
+        if (!isForReports(path)) return false;
         if (path != document().path()) {
             if (!document().openForm(path)) return false;
             report_.keyField.clear();
