@@ -215,7 +215,7 @@ bool Document::write(const QString& path) {
         tell(QStringLiteral("読み取り専用のファイルには保存できません。"), Icon::kWarning);
         return false;
     }
-    const auto lock = lockToReplace(path);
+    auto lock = lockToReplace(path);
     if (!lock) return false;
     if (oldForm_ && path == path_) {
         if (!keepOldForm(QFileInfo(path))) {
@@ -225,6 +225,7 @@ bool Document::write(const QString& path) {
         oldForm_ = false;
     }
     unselect();
+    Q_EMIT saving(path);
     std::int32_t result = 0;
     const bool pageEdited = pageEdited_;
     ox::keepingPage(handle(), [&] {
@@ -241,8 +242,10 @@ bool Document::write(const QString& path) {
     path_ = path;
     fileContent_ = contentMark(path).value_or(QByteArray());
     if (std::exchange(fileReadOnly_, false)) Q_EMIT editabilityChanged();
+    lock.reset();
     setModified(false);
     Q_EMIT fileInfoChanged();
+    Q_EMIT saved(path);
     return true;
 }
 

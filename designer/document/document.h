@@ -201,6 +201,8 @@ class Document : public QObject {
 
   Q_SIGNALS:
     void formReplaced();  // another form is open: everything has changed
+    void saving(const QString& path);  // the file is still as it was
+    void saved(const QString& path);
     void pageChanged(int page);
     void pagesChanged();  // their number, order or keys
     void modifiedChanged(bool modified);

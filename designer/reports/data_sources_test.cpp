@@ -554,6 +554,33 @@ TEST_F(DataSources, AChartTellsWhenItsNamesMayStandBesideOtherValues) {
     }
 }
 
+TEST_F(DataSources, AFormTellsWhichReportsKeepItsOldQuery) {
+    const auto saveWith = [&](const QString& query) {
+        PageSettings page = document->pageSettings();
+        page.query = query;
+        EXPECT_TRUE(document->setPageSettings(page));
+        questions.told.clear();
+        EXPECT_TRUE(document->save()) << told();
+        return questions.told.join('|');
+    };
+    ASSERT_TRUE(document->saveAs(at("invoice.oxf")));
+    const QString november = "SELECT *\nFROM invoices WHERE date < '2026-12-01'";
+    EXPECT_EQ(saveWith(november), "");
+    report.formPath = document->path();
+    for (const auto& [name, query] : {std::pair<const char*, QString>{"請求書", november},
+                                      {"一覧", "SELECT * FROM invoices"},
+                                      {"控え", november}}) {
+        report.name = name;
+        report.odbc.query = query;
+        ASSERT_TRUE(session.definitions().store(report)) << told();
+    }
+    EXPECT_EQ(saveWith(november), "");
+    EXPECT_TRUE(saveWith("SELECT * FROM invoices WHERE date > '2026-11-30'")
+                    .endsWith("登録し直して下さい。\n\n請求書\n控え"))
+        << told();
+    EXPECT_EQ(saveWith("SELECT 1"), "");  // it was told
+}
+
 // A form may come from anybody.
 TEST_F(DataSources, TheQueryOfAFieldOnlyReads) {
     settings->set(keys::kDataReadErrorHide, false);

@@ -8,6 +8,10 @@
 #include "designer/document/text_bytes.h"
 #include "designer/reports/data_reading.h"
 #include "designer/reports/report_columns.h"
+#include "engine/api/form_queries.h"
+#include "engine/form/form_file_source.h"
+#include "engine/form/form_model.h"
+#include "engine/job/job_form.h"
 #include "platform/files.h"
 
 namespace designer {
@@ -17,6 +21,13 @@ using Icon = Questions::Icon;
 
 constexpr int kEmptyRecords = 10;  // of a sheet without data
 
+QString pageQuery(const QString& form, int page) {
+    ox::FormFileSource file(form.toStdString());
+    ox::FormModel model;
+    if (!file || ox::readFormPage(file, {{}, page, {}}, model) != 0) return {};
+    return fromBytes(ox::formQuery(model));
+}
+
 }  // namespace
 
 ReportSession::ReportSession(Document& document, QObject* parent)
@@ -25,6 +36,11 @@ ReportSession::ReportSession(Document& document, QObject* parent)
       definitions_(document.settings(), document.questions()) {
     connect(&document, &Document::formReplaced, this, &ReportSession::takeForm);
     connect(&document, &Document::pageChanged, this, &ReportSession::rebuildColumns);
+    connect(&document, &Document::saving, this, [this](const QString& form) {
+        definitions_.refresh();
+        queryTakers_ = reportsWithQueryOf(form);
+    });
+    connect(&document, &Document::saved, this, &ReportSession::tellOldQueries);
     connect(&document, &Document::settingsChanged, &definitions_, &ReportDefinitions::refresh);
     connect(&definitions_, &ReportDefinitions::otherFile, this, &ReportSession::forgetReport);
     connect(&document, &Document::modeChanged, this, [this] {
@@ -124,6 +140,35 @@ std::optional<ReportSettings> ReportSession::registered(const QString& name) {
     }
     report.name = name;
     return report;
+}
+
+// Reports of databases take the query of their page when they are registered, and keep it.
+QStringList ReportSession::reportsWithQueryOf(const QString& form) const {
+    const QStringList all = definitions_.names();
+    QStringList names;
+    for (qsizetype i = 0; i < all.size(); ++i) {
+        ReportSettings report;
+        readReportLine(definitions_.lines()[i], document_.settings().installFolder(), report);
+        const bool asks =
+            report.source == DataSource::kAccess || report.source == DataSource::kOdbc;
+        if (asks && platform::isSameFile(report.formPath.toStdString(), form.toStdString()) &&
+            report.database().query.simplified() == pageQuery(form, report.formPage).simplified())
+            names += all[i];
+    }
+    return names;
+}
+
+void ReportSession::tellOldQueries(const QString& form) {
+    if (queryTakers_.isEmpty()) return;
+    const QStringList now = reportsWithQueryOf(form);
+    queryTakers_.removeIf([&](const QString& name) { return now.contains(name); });
+    if (queryTakers_.isEmpty()) return;
+    tell(Icon::kWarning,
+         QStringLiteral("フォームのクエリーを変更しましたが、次の帳票は変更前のクエリーで登録され"
+                        "ています。帳票登録ウィンドウで「ﾌｫｰﾑのｸｴﾘｰを再読込」を押して、登録し直し"
+                        "て下さい。\n\n") +
+             queryTakers_.join(u'\n'),
+         kProgramTitle);
 }
 
 void ReportSession::restoreSettings() {

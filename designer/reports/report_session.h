@@ -96,6 +96,8 @@ class ReportSession : public QObject {
     Output outputAt(const QString& path) const {
         return {document_.path(), settings_.name, document_.mode(), lastWriteOf(path)};
     }
+    QStringList reportsWithQueryOf(const QString& form) const;
+    void tellOldQueries(const QString& form);
     bool isTextFileOf(const ReportSettings& report, const QString& path) const;
     void takeForm();
     void showSaved(DataWrite result);
@@ -113,6 +115,7 @@ class ReportSession : public QObject {
     QChar separator_;  // of that text file
     ReportSettings settings_;
     QString choice_;
+    QStringList queryTakers_;  // before the form was saved
     int startPage_ = 1;
     int page_ = 0;
     QHash<QString, Output> made_;  // by their paths
