@@ -84,9 +84,18 @@ std::int32_t ChartCanvas::length(std::int32_t hundredthMm) const {
 
 std::int32_t ChartCanvas::pageEnd() const {
     constexpr std::int32_t kUnreachable = 283;  // twips: 5 mm
-    const std::int32_t fromMargin =
-        paperSize(context_).width - context_.form.page().marginLeft - kUnreachable;
-    return pageTransform(context_).x(std::int64_t{fromMargin} - context_.view.printOffsetX);
+    constexpr std::int32_t kFar = 1 << 28;
+    const PageParameters& page = context_.form.page();
+    std::int64_t width = paperSize(context_).width;
+    if (page.paperWidth <= 0) {  // without a form the page is the window, or the printer's sheet
+        if (context_.outputKind == OutputKind::kWindow) return kFar;
+        if (context_.outputKind == OutputKind::kPrinter)
+            width = std::int64_t{1440} *
+                    platform::GetDeviceCaps(context_.view.targetDc, platform::PHYSICALWIDTH) /
+                    context_.view.targetDpi;
+    }
+    return pageTransform(context_).x(width - page.marginLeft - kUnreachable -
+                                     context_.view.printOffsetX);
 }
 
 std::int32_t ChartCanvas::screenPixels(std::int32_t pixels) const {
