@@ -32,6 +32,7 @@ for row in range(1, 5):
 sheet.write_dynamic_array_formula("G2:G3", "=_xlfn._xlws.SORT(A2:A3,1,-1)", text, "A-2")
 sheet.write_formula("I2", "=TWICE(C2)", None, 20)
 sheet.write_formula("H2", "=1/0", None, "#DIV/0!")
+sheet.write_array_formula("J9:J9", '{=SUM((A2:A5="A-1")*C2:C5)*UNITPRICE(A2)}', None, 1010)
 sheet.freeze_panes(1, 2)
 sheet.set_zoom(85)
 sheet.hide_gridlines(2)
@@ -117,7 +118,7 @@ TEST_F(Workbooks, SavingChangesTheCellAndNothingElse) {
     ASSERT_TRUE(QFile::copy(path, before));
     save(path, "売上 ", {2, 1}, {{"1,500"}});
     EXPECT_EQ(python(kCompare, {before, path}).toStdString(),
-              "-<v>10\n+<v>1500\n-<v>1010\n+<v>151500\n-<v>20\n-</v>");
+              "-<v>10\n+<v>1500\n-<v>1010\n+<v>151500\n-<v>20\n-</v>\n-<v>1010\n-</v>");
 
     // Results that depend on the change stand in the file, but for one that LibreOffice cannot work
     // out. What it has no function for keeps its result otherwise.

@@ -207,7 +207,8 @@ class UnknownFormulas(SheetScan):
     def end_formula(self, at, behind):
         attributes, start = self.formula
         number = attributes.get("si")
-        text = html.unescape(self.data[tag_end(self.data, start):at].decode())
+        inside = tag_end(self.data, start)
+        text = html.unescape(self.data[inside:at].decode())
         if not text and number in self.shared:
             row, column, text = self.shared[number]
             text = moved_formula(text, self.row - row, self.column - column)
@@ -216,11 +217,13 @@ class UnknownFormulas(SheetScan):
         elif number:
             self.shared[number] = self.row, self.column, text
         name = re.match(rb"<([^\s/>]+)", self.data[start:behind])[1]
-        formula = b"<%s>%s&amp;UNKNOWN()</%s>" % (name, escape(text).encode(), name)
+        # In front, as the first error counts: array formulas give others as plain ones.
+        formula = b"<%s>UNKNOWN()&amp;%s</%s>" % (name, escape(text).encode(), name)
         self.edits.append((start, behind, formula))
         if attributes.get("t") == "array" and ":" in attributes["ref"]:
             self.array = self.edits[-1], area(attributes["ref"])
-            self.edits[-1] = at, at, b"&amp;UNKNOWN()"  # as long as there are no results
+            # As long as there are no results.
+            self.edits[-1] = inside, inside, b"UNKNOWN()&amp;"
 
     def begin_value(self, _, start):
         place = self.row, self.column
