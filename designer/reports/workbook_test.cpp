@@ -192,6 +192,7 @@ TEST_F(Workbooks, TypedTextsBecomeWhatASpreadsheetMakesOfThem) {
         {"8.5％", "n 0.00%", "0.085"},
         {"△500", "s General", "△500"},
         {"25個", "s General", "25個"},
+        {"True", "b General", "True"},
         {"1,50", "s General", "1,50"},
         {"=1+1", "s General", "=1+1"},
         {"　字下げ<&>", "s General", "　字下げ<&>"},

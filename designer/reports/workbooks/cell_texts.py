@@ -24,7 +24,7 @@ FORMATS = {"amount": (3, "#,##0"), "fraction": (4, "#,##0.00"), "percent": (9, "
            "percent fraction": (10, "0.00%"), "date": (14, "YYYY/M/D"),
            "wide date": (None, "YYYY/MM/DD"), "time": (21, "H:MM:SS"),
            "moment": (22, "YYYY/M/D H:MM"), "wide moment": (None, "YYYY/MM/DD H:MM"),
-           "duration": (46, "[H]:MM:SS")}
+           "duration": (46, "[H]:MM:SS"), "truth": (0, "BOOLEAN")}
 ERAS = {}  # by name and letter the year before the first one, as the designer gives them
 DAY = re.compile(r"(?:(\d{4})([/-])(\d{1,2})\2(\d{1,2})"
                  r"|([^\d ]{2})?(\d{1,4}|元)年(\d{1,2})月(\d{1,2})日"
@@ -202,8 +202,8 @@ def value_of(text, digits, kind, day_0, shown, has_number):
         amount = (digits and WRITTEN_AMOUNT.fullmatch(shown or "")
                   and amount_value(text, digits, "general", True))
         return (amount[0], amount[1] or "amount") if amount else (text, None)
-    if kind == "truth" and text in ("True", "False"):
-        return text == "True", None
+    if text in ("True", "False"):
+        return text == "True", None if kind == "truth" else "truth"
     if isinstance(kind, tuple):
         code = re.sub(r"\D", "", text)
         if 0 < len(code) <= 15 and code_text(float(code), kind) == text:
