@@ -57,10 +57,13 @@ std::optional<DataEntry::Hit> DataEntry::fieldAt(QPoint place) {
 }
 
 void DataEntry::edit(QPoint place) {
-    if (session_.page() < 1) session_.showPage(1);  // its empty records are there to be filled
-    if (session_.page() < 1) return;
     const auto hit = fieldAt(place);
     if (!hit) return;
+    // An empty page is there to be filled, also where nothing was read.
+    if (session_.data().recordCount() == 0)
+        for (int i = session_.recordsPerPage(); i > 0; --i) session_.data().addRecord();
+    if (session_.page() < 1) session_.showPage(1);
+    if (session_.page() < 1) return;
     const ObjectRecord& field = hit->field;
     if (isTextField(field.kind) && !field.field.expression.isEmpty()) {
         Q_EMIT noticeWanted(

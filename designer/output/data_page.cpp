@@ -25,7 +25,7 @@ QPoint labelPlace(const LabelSheet& labels, int label) {
 
 void drawDataPage(const ReportSession& session) {
     Document& document = session.document();
-    const FieldFiller filler(document, session.data());
+    const FieldFiller filler(session);
     const LabelSheet& labels = document.pageSettings().labels;
     if (!labels.on) {
         drawRecord(document.handle(), filler, session.page() - 1);
@@ -34,7 +34,9 @@ void drawDataPage(const ReportSession& session) {
     const CanvasView view = document.view();
     const int records = session.recordsPerPage();
     const int first = std::max(session.page() - 1, 0) * records;
-    const int count = std::min(records, session.data().recordCount() - first);
+    // Before there are data, all of them are seen, and blank.
+    const int count =
+        session.page() > 0 ? std::min(records, session.data().recordCount() - first) : records;
     for (int label = 0; label < count; ++label) {
         CanvasView moved = view;
         moved.origin -= labelPlace(labels, label) * document.zoom() / 100;

@@ -25,17 +25,18 @@ QString thousandths(const QString& value) {
 
 }  // namespace
 
-FieldFiller::FieldFiller(const Document& document, const ReportData& data)
-    : data_(data),
-      formFolder_(document.folder()),
-      pictureFolder_(document.settings().pictureFolder()) {
+FieldFiller::FieldFiller(const ReportSession& session)
+    : session_(session),
+      data_(session.data()),
+      formFolder_(session.document().folder()),
+      pictureFolder_(session.document().settings().pictureFolder()) {
+    const std::int32_t form = session.document().handle();
     int place = 0;
-    for (const ReportColumn& column : data.columns()) {
-        const bool scatter =
-            column.kind == ColumnKind::kGraph && isScatterGraph(document.handle(), column);
+    for (const ReportColumn& column : data_.columns()) {
+        const bool scatter = column.kind == ColumnKind::kGraph && isScatterGraph(form, column);
         if (column.kind < ColumnKind::kGridCell)
             fields_.push_back({column.kind, column.field.toUtf8(), place, column.across,
-                               column.down, scatter, editMasks(document.handle(), column)});
+                               column.down, scatter, editMasks(form, column)});
         ++place;
     }
 }
@@ -44,7 +45,7 @@ std::vector<FieldFiller::Refusal> FieldFiller::fill(std::int32_t handle, int rec
     std::vector<Refusal> refusals;
     for (const Field& field : fields_) {
         const char* const name = field.name.constData();
-        const QString& text = data_.text(record, field.column);
+        const QString text = session_.value(record, field.column);
         std::int32_t result = 0;
         switch (field.kind) {
             case ColumnKind::kText:

@@ -7,15 +7,13 @@
 #include <string>
 #include <vector>
 
-#include "designer/document/document.h"
-#include "designer/reports/report_data.h"
+#include "designer/reports/report_session.h"
 
 namespace designer {
 
 class FieldFiller {
   public:
-    // The current page of the document has the columns of the data.
-    FieldFiller(const Document& document, const ReportData& data);
+    explicit FieldFiller(const ReportSession& session);
 
     // handle: a form of the editing library or a job of the runtime, whose fields have no values
     // yet. Both take texts in UTF-8 and cells with a TAB between them. Blank texts and rows stay
@@ -44,6 +42,7 @@ class FieldFiller {
                   std::vector<Refusal>& refusals) const;
     std::int32_t fillGraph(std::int32_t handle, int record, const Field& graph) const;
 
+    const ReportSession& session_;
     const ReportData& data_;
     const QString formFolder_;
     const QString pictureFolder_;

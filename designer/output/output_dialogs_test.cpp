@@ -132,6 +132,21 @@ TEST_F(OutputDialogs, AskBeforeTheyReplaceWhatIsNotTheirOwn) {
     EXPECT_EQ(make(Questions::Answer::kNo), 1);  // another report's
 }
 
+TEST_F(OutputDialogs, MakeNothingAfterAReadingThatFailed) {
+    for (const char* const form : {"samples/forms/labels.oxf", "samples/forms/invoice.oxf"}) {
+        ASSERT_TRUE(document->openForm(form)) << told();
+        TestProgress progress;
+        EXPECT_FALSE(session.readData(progress));  // there is no source
+        FileDialog dialog(session, ox::OutputKind::kPdf, nullptr);
+        auto& path = find<QLineEdit>(dialog, "txtRdfFileName");
+        path.setText(at("a.pdf"));
+        Q_EMIT path.textEdited(path.text());
+        find<QPushButton>(dialog, "CommandOk").click();
+        EXPECT_EQ(questions.told.last(), "開始ページ入力エラー");
+        EXPECT_FALSE(QFile::exists(at("a.pdf")));
+    }
+}
+
 TEST_F(OutputDialogs, OfferToSaveAFormThatReportPrintingChanged) {
     FileInfo info = document->fileInfo();
     info.title = "変更後";

@@ -39,7 +39,7 @@ TEST_F(TestReports, GraphsGetTheirValuesItemByItem) {
     const char* const values[] = {"1", "\"2,100\"", "3,000", "7", "", "9", "2,4.5,,6"};
     for (int column = 0; column < 7; ++column) data.setText(0, column, values[column]);
 
-    const FieldFiller filler(*document, data);
+    const FieldFiller filler(session);
     filler.fill(document->handle(), 0);
     const auto form = ox::findDocument(document->handle());
     std::vector<std::string> given;
@@ -57,7 +57,7 @@ TEST_F(TestReports, APictureMayLieBesideTheForm) {
     ASSERT_TRUE(document->setMode(Mode::kReportPrinting)) << told();
     write("花.png", "");
     session.data().setText(0, 0, "花.png");
-    FieldFiller(*document, session.data()).fill(document->handle(), 0);
+    FieldFiller(session).fill(document->handle(), 0);
     const ox::BigValue* const value = ox::findDocument(document->handle())->values.big(0);
     ASSERT_TRUE(value);
     EXPECT_EQ(value->data, at("花.png").toStdString());
@@ -121,6 +121,16 @@ TEST_F(Typing, GoesIntoTheRecordOfTheLabelThatWasClicked) {
     click(person);
     QApplication::processEvents();
     EXPECT_FALSE(pane->isTyping());
+}
+
+// As after an empty list or a reading that failed.
+TEST_F(Typing, BeginsWhereThereAreNoRecords) {
+    for (const char* const form : {"samples/forms/labels.oxf", "samples/forms/invoice.oxf"}) {
+        open(form, 0);
+        typeAt(middleOf("person"), "𠮷野");
+        EXPECT_EQ(session.data().text(0, column("person")), "𠮷野");
+        EXPECT_EQ(session.data().recordCount(), session.recordsPerPage());
+    }
 }
 
 // Other windows can be used while the box on the page is open.

@@ -50,14 +50,13 @@ std::optional<PageRange> PageBox::range(int current, int count, Questions& quest
         questions.tell(Questions::Icon::kWarning, message, title);
         return std::nullopt;
     };
-    PageRange range{1, count, choice_.parity};
+    PageRange range{1, count, choice_.parity, choice_.kind == PageChoice::kAll};
     if (choice_.kind == PageChoice::kCurrent) range.first = range.last = current;
     if (choice_.kind == PageChoice::kRange) {
         range.first = choice_.first.toInt();
         range.last = choice_.last.toInt();
     }
-    if (range.first < 1 || range.first > count)
-        return refuse(pages_[0], QStringLiteral("開始ページ入力エラー"));
+    if (range.first < 1 || range.first > count) return refuse(pages_[0], kNoFirstPage);
     if (range.last < 1 || range.last > count)
         return refuse(pages_[1], QStringLiteral("終了ページ入力エラー"));
     if (range.last < range.first)

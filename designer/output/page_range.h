@@ -9,12 +9,16 @@
 
 namespace designer {
 
+// What a range is refused with; also where there are no pages at all.
+inline const QString kNoFirstPage = QStringLiteral("開始ページ入力エラー");
+
 struct PageRange {
     enum Parity { kEvery, kOdd, kEven };
 
     int first = 1;
     int last = 1;
     int parity = kEvery;
+    bool isAll = false;  // as "全ページ"
 
     bool has(int page) const { return parity == kEvery || page % 2 == (parity == kOdd ? 1 : 0); }
 };

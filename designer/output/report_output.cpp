@@ -34,7 +34,8 @@ class OutputMaker {
           document_(session.document()),
           request_(request),
           labels_(document_.pageSettings().labels.on ? session.recordsPerPage() : 0),
-          withData_(document_.mode() != Mode::kFormDesign) {}
+          withData_(document_.mode() != Mode::kFormDesign),
+          hasRecords_(withData_ && session.data().columnCount() > 0) {}
     ~OutputMaker() {
         if (job_ > 0) ox::closeAnyJob(job_);
     }
@@ -73,6 +74,7 @@ class OutputMaker {
     const ReportOutputRequest& request_;
     const int labels_;  // of a sheet; 0: no label sheet
     const bool withData_;
+    const bool hasRecords_;  // a form without fields has none, and is output once
     QString form_ = document_.path();
     QString section_;  // its key; empty on a form that has none
     std::optional<WorkFile> copy_;
@@ -123,9 +125,9 @@ std::vector<OutputMaker::Item> OutputMaker::items() const {
     std::vector<Item> items;
     const int perPage = std::max(labels_, 1);
     const PageRange range = withData_ ? request_.pages : PageRange{};
-    // A form without fields is output once.
-    const ReportData& data = session_.data();
-    const int records = withData_ && data.columnCount() > 0 ? data.recordCount() : perPage;
+    const int records = !hasRecords_  ? perPage
+                        : range.isAll ? session_.outputCount()
+                                      : session_.data().recordCount();
     for (int page = range.first; page <= range.last; ++page) {
         if (!range.has(page)) continue;
         for (int place = 0; place < perPage; ++place) {
@@ -298,7 +300,7 @@ void OutputMaker::tellLacks() {
 }
 
 bool OutputMaker::draw(const std::vector<Item>& items) {
-    const FieldFiller filler(document_, session_.data());
+    const FieldFiller filler(session_);
     const QStringList names = withData_ ? session_.recordNames() : document_.pageKeys();
     const bool fieldsOnly =
         request_.target == ox::OutputKind::kPrinter && request_.print.fieldsOnly;
@@ -331,7 +333,12 @@ bool OutputMaker::finish() {
 
 bool OutputMaker::run() {
     const std::vector<Item> items = this->items();
-    if (items.empty()) return true;
+    if (items.empty()) {
+        // All may have been left out, as the even ones of a single page.
+        if (!hasRecords_ || session_.data().recordCount() > 0) return true;
+        document_.questions().tell(Icon::kWarning, kNoFirstPage, messageTitle(request_.target));
+        return false;
+    }
     if (!(prepareSection() && open() && begin() && draw(items) && finish())) return false;
     tellLacks();
     return true;

@@ -11,9 +11,11 @@
 
 #include "designer/canvas/edit_pane.h"
 #include "designer/canvas/form_canvas.h"
+#include "designer/document/property_apply.h"
 #include "designer/output/form_printing.h"
 #include "designer/output/viewer_window.h"
 #include "designer/reports/test_reports.h"
+#include "include/oxedit101.h"
 #include "include/oxrvw101.h"
 #include "platform/print_dialogs.h"
 #include "tests/support/form_writer.h"
@@ -146,6 +148,47 @@ TEST_F(Outputs, HaveThePagesThatWereAskedFor) {
     EXPECT_TRUE(makeOutput(session, none));
     EXPECT_FALSE(QFile::exists(at("none.pdf")));
     EXPECT_EQ(told(), "");
+}
+
+// "全ページ" ends with what was typed. The empty records behind it are output when they are chosen.
+TEST_F(Outputs, OfTypedDataHaveNoEmptyPagesBehindThem) {
+    load("samples/forms/invoice.oxf", records(1), {});
+    session.data().clear(10);
+    ReportOutputRequest all = request(ox::OutputKind::kPdf, "a.pdf"), chosen = all;
+    all.pages.isAll = true;
+    const auto pages = [&](const ReportOutputRequest& request) {
+        EXPECT_TRUE(makeOutput(session, request)) << told();
+        return pagesOf(at("a.pdf")).size();
+    };
+    EXPECT_EQ(pages(all), 1) << "a blank form";
+    session.data().setText(2, 0, "INV-3");
+    EXPECT_EQ(pages(all), 3);
+    chosen.pages = {3, 5};
+    EXPECT_EQ(pages(chosen), 3);
+}
+
+TEST_F(Outputs, NumberThePagesOfTypedDataToo) {
+    load("samples/forms/labels.oxf", records(1), {});
+    ASSERT_TRUE(document->setMode(Mode::kFormDesign)) << told();
+    document->select([&](std::int32_t form) {
+        std::int32_t kind = 0, index = 0;
+        return blyFieldGetObjectInfo(form, "person", &kind, &index);
+    });
+    ObjectRecord field = document->record();
+    field.field.query = "page";
+    ASSERT_EQ(document->edit([&](std::int32_t form, bool) { return changeObject(form, field); }),
+              0);
+    ASSERT_TRUE(document->saveAs(document->path())) << told();
+    ASSERT_TRUE(document->setMode(Mode::kReportPrinting)) << told();
+    session.setStartPage(501);
+    session.data().setText(1, 0, "100-0001");
+    ReportOutputRequest all = request(ox::OutputKind::kPdf, "a.pdf");
+    all.pages.isAll = true;
+    ASSERT_TRUE(makeOutput(session, all)) << told();
+    ASSERT_EQ(pagesOf(at("a.pdf")).size(), 1);
+    const QString text = pagesOf(at("a.pdf"))[0];
+    EXPECT_TRUE(text.contains("501") && text.contains("502") && !text.contains("503"))
+        << text.toStdString();
 }
 
 TEST_F(Outputs, ComeOutOfThePrinter) {

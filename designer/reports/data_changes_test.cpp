@@ -131,6 +131,23 @@ TEST_F(SharedData, GivesEveryValueBackOrRefusesIt) {
     }
 }
 
+// The empty records behind them are there to be typed in, and are none of the file.
+TEST_F(SharedData, TypedRecordsFollowEachOther) {
+    const QByteArray rest = QByteArray(session.data().columnCount() - 1, ',') + "\r\n";
+    QByteArray saved;
+    session.data().clear(10);
+    for (const int records : {2, 1, 1}) {
+        for (int i = 0; i < records; ++i) {
+            const auto line = static_cast<int>(saved.count('\n'));
+            session.data().setText(line, 0, QString::number(line));
+            saved += QByteArray::number(line) + rest;
+        }
+        EXPECT_TRUE(session.saveTextFile(at("data.csv"))) << told();
+        EXPECT_EQ(contentOf(at("data.csv")), saved) << told();
+    }
+    EXPECT_EQ(session.data().recordCount(), 10);
+}
+
 // As after a report was chosen from the list, before its data are read.
 TEST_F(SharedData, AnEmptyWindowWipesOutNoFile) {
     readBoth("1,a\r\n2,b\r\n");
@@ -388,6 +405,23 @@ book.save(sys.argv[1]))py");
     session.data().takeSource(2);
     EXPECT_TRUE(session.saveWorkbook(progress)) << told();
     EXPECT_EQ(shown(), "x,1\ny,2\n,\n,\n,\n,\n,");
+}
+
+TEST_F(SharedWorkbook, TypedRecordsFollowEachOther) {
+    python(R"py(
+import sys, openpyxl
+book = openpyxl.Workbook()
+book.active.title = "売上・明細"
+for row in range(1, 5): book.active.cell(row, 3, "=B%d*2" % row)
+book.save(sys.argv[1]))py");
+    session.data().clear(10);
+    session.data().setText(0, 0, "A-1");
+    session.data().setText(1, 1, "5");
+    EXPECT_TRUE(session.saveWorkbook(progress)) << told();
+    session.data().setText(2, 0, "A-3");
+    EXPECT_TRUE(session.saveWorkbook(progress)) << told();
+    EXPECT_EQ(shown(), "A-1,,=B1*2:0\n,5,=B2*2:10\nA-3,,=B3*2:0\n,,=B4*2:0");
+    EXPECT_EQ(session.data().text(1, 2) + session.data().text(3, 2), "10");
 }
 
 TEST_F(SharedWorkbook, KnowsWhatItHasSavedWhateverComesThen) {

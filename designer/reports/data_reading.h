@@ -18,7 +18,6 @@ struct DataReading {
     const QString& folder;  // of the form: findFile()
     const std::vector<ReportColumn>& columns;
     const std::int32_t form;  // its grids and graphs say more than their columns
-    int page;                 // of the next record
     const bool quiet;         // "ﾃﾞｰﾀ取得時のｴﾗｰを表示しない"
     Questions& questions;
     Progress& progress;

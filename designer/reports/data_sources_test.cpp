@@ -116,7 +116,7 @@ TEST_F(DataSources, SumsAndPagesAreWorkedOut) {
         QStringList sums, pages;
         for (int row = 0; row < 4; ++row) {
             sums += text(row, "base10");
-            pages += text(row, "number");
+            pages += session.value(row, column("number"));
         }
         const QString sum = "17100";
         EXPECT_EQ(pages.join(','), "5,6,7,8");
@@ -210,7 +210,7 @@ TEST_F(DataSources, TextFilesAreReadAsOtherProgramsWriteThem) {
     };
     for (const auto& [file, second] : cases) {
         report.text = {TextFileSource::kAutomatic, write("data.csv", file)};
-        DataReading reading{report,    {},      std::vector<ReportColumn>(3), 0, 1, false,
+        DataReading reading{report,    {},      std::vector<ReportColumn>(3), 0, false,
                             questions, progress};
         ASSERT_TRUE(readTextFile(reading)) << told();
         EXPECT_EQ(reading.records, (std::vector<ReportRecord>{{"1", second, "Z"}, {"1", "2", "Z"}}))
@@ -223,9 +223,9 @@ TEST_F(DataSources, TextFilesSayWhatSeparatesTheirValues) {
     page.query = "PAGE";
     // The path came with a blank.
     report.text = {TextFileSource::kComma, write("names.txt", "Yamada\r\nIto\r\n") + " "};
-    DataReading reading{report, {}, {name, page}, 0, 7, false, questions, progress};
+    DataReading reading{report, {}, {name, page}, 0, false, questions, progress};
     ASSERT_TRUE(readTextFile(reading)) << told();
-    EXPECT_EQ(reading.records, (std::vector<ReportRecord>{{"Yamada", "7"}, {"Ito", "8"}}));
+    EXPECT_EQ(reading.records, (std::vector<ReportRecord>{{"Yamada", ""}, {"Ito", ""}}));
 
     report.text.separator = TextFileSource::kAutomatic;
     for (const char* const file : {"Yamada\r\na,b\r\n", "a,b\tc\r\n", ""}) {
@@ -240,7 +240,7 @@ TEST_F(DataSources, TextFilesSayWhatSeparatesTheirValues) {
 TEST_F(DataSources, AQuoteThatItsLineDoesNotCloseIsToldByItsLine) {
     report.text = {TextFileSource::kComma,
                    write("data.csv", "1,\"A\",Z\n2,\"two\nlines\",\"4,800\"\n3,8\" disk,Z\n")};
-    DataReading reading{report, {}, std::vector<ReportColumn>(3), 0, 1, false, questions, progress};
+    DataReading reading{report, {}, std::vector<ReportColumn>(3), 0, false, questions, progress};
     ASSERT_TRUE(readTextFile(reading));
     EXPECT_EQ(reading.records, (std::vector<ReportRecord>{{"1", "A", "Z"},
                                                           {"2", "\"two", ""},
@@ -446,7 +446,7 @@ TEST_F(DataSources, FailuresNameTheirReasonAndNoPassword) {
         report.odbc = {place, query, 1};
         questions.told.clear();
         EXPECT_FALSE(read());
-        EXPECT_EQ(session.data().recordCount(), 10);
+        EXPECT_EQ(session.data().recordCount(), 0);
         EXPECT_FALSE(told().find("himitsu") != std::string::npos) << told();
         return questions.told.join('|');
     };

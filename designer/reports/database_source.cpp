@@ -200,7 +200,6 @@ class DatabaseReader {
                 fillGrid(column);
         for (std::size_t column = 0; column < columns_.size(); ++column)
             if (columns_[column].kind == ColumnKind::kText) fillSum(column);
-        reading_.page += 1 + extra_;
     }
 
     // Of the record's first page, or of one that a grid has added.
@@ -220,8 +219,7 @@ class DatabaseReader {
     QString fieldValue(std::size_t column) {
         const ReportColumn& field = columns_[column];
         if (field.query.isEmpty()) return mainValue(field.field);
-        if (words_[column] != ReservedWord::kNone)
-            return reservedValue(words_[column], reading_.page);
+        if (words_[column] != ReservedWord::kNone) return reservedValue(words_[column]);
         if (!isSubQuery(field.query)) return mainValue(field.query);
         const auto result = askForField(field);
         return result ? result->rows[0][0].shown() : QString();
@@ -361,15 +359,13 @@ class DatabaseReader {
         extra_ = std::max(extra_, page);
     }
 
-    // The grid goes on there; all other fields say the same again, but for the number of the page.
+    // The grid goes on there; all other fields say the same again.
     void addPage(int page) {
         if (reading_.records.size() > first_ + page) return;  // another grid was here
         reading_.records.emplace_back(columns_.size());
         for (std::size_t column = 0; column < columns_.size(); ++column) {
             const ColumnKind kind = columns_[column].kind;
-            if (words_[column] == ReservedWord::kPage)
-                cell(column, page) = QString::number(reading_.page + page);
-            else if (kind != ColumnKind::kGrid && kind != ColumnKind::kGridCell)
+            if (kind != ColumnKind::kGrid && kind != ColumnKind::kGridCell)
                 cell(column, page) = cell(column);
         }
     }

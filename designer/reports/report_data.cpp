@@ -59,6 +59,12 @@ void ReportData::removeRecord(int record) {
     Q_EMIT edited();
 }
 
+int ReportData::filledCount() const {
+    int count = recordCount();
+    while (count > 0 && origins_[count - 1].line < 0 && hasNoText(records_[count - 1])) --count;
+    return count;
+}
+
 void ReportData::setRecords(std::vector<ReportRecord> records) {
     beginResetModel();
     replaceRecords(std::move(records));

@@ -54,6 +54,8 @@ class ReportData : public QAbstractTableModel {
     void removeRecord(int record);
 
     const std::vector<ReportRecord>& records() const { return records_; }
+    // Without those at the end that are there to be typed in: they were not read and have no text.
+    int filledCount() const;
     void setRecords(std::vector<ReportRecord> records);
     void clear(int emptyRecords) { setRecords(std::vector<ReportRecord>(emptyRecords)); }
 

@@ -104,6 +104,8 @@ void ReportSession::forgetReport() {
 
 void ReportSession::setStartPage(int page) {
     startPage_ = std::clamp(page, 1, kMaxStartPage);
+    Q_EMIT pagesChanged();
+    Q_EMIT pageShown(page_);
 }
 
 void ReportSession::rebuildColumns() {
@@ -212,7 +214,6 @@ bool ReportSession::readData(Progress& progress) {
                         folder,
                         data_.columns(),
                         document_.handle(),
-                        startPage_,
                         document_.settings().get(keys::kDataReadErrorHide),
                         document_.questions(),
                         progress};
@@ -233,7 +234,7 @@ bool ReportSession::readData(Progress& progress) {
     }
     if (!read) {
         page_ = 0;
-        data_.clear(kEmptyRecords);
+        data_.clear(0);  // blank pages would pass for those of the report
         return false;
     }
     data_.setRecords(std::move(reading.records));
@@ -265,7 +266,7 @@ bool ReportSession::saveTextFile(const QString& path) {
     showSaved(result);
     if (result != DataWrite::kDone) return result == DataWrite::kCancelled;
     if (isTextFileOf(settings_, path)) {
-        if (!cameFromHere) data_.takeSource(data_.recordCount());
+        if (!cameFromHere) data_.takeSource(data_.filledCount());
         origin_ = settings_;
         separator_ = separator;
     }
@@ -317,6 +318,15 @@ void ReportSession::showSaved(DataWrite result) {
 
 // ---- Pages
 
+QString ReportSession::value(int record, int column) const {
+    const QString& text = data_.text(record, column);
+    if (!text.isEmpty() || settings_.reservedWordsOff) return text;
+    const ReportColumn& field = data_.columns()[column];
+    const bool isPage =
+        field.kind == ColumnKind::kText && reservedWord(field.query) == ReservedWord::kPage;
+    return isPage ? QString::number(startPage_ + record) : text;
+}
+
 int ReportSession::recordsPerPage() const {
     const LabelSheet& labels = document_.pageSettings().labels;
     return labels.on ? std::max(labels.across, 1) * std::max(labels.down, 1) : 1;
@@ -326,6 +336,11 @@ int ReportSession::pageCount() const {
     if (data_.columnCount() == 0) return 1;
     if (!document_.pageSettings().labels.on) return data_.recordCount();
     return (data_.recordCount() - 1) / recordsPerPage() + 1;  // 1 for an empty sheet
+}
+
+int ReportSession::outputCount() const {
+    const int filled = data_.filledCount();
+    return filled > 0 ? filled : std::min(recordsPerPage(), data_.recordCount());
 }
 
 bool ReportSession::formIsOpen() {
@@ -361,7 +376,7 @@ QStringList ReportSession::recordNames() const {
     QStringList names;
     for (int record = 0; record < data_.recordCount(); ++record) {
         if (key != columns.end())
-            names += data_.text(record, static_cast<int>(key - columns.begin()));
+            names += value(record, static_cast<int>(key - columns.begin()));
         else if (labels > 0)
             names += QStringLiteral("ﾗﾍﾞﾙ%1").arg(record % labels + 1);
         else

@@ -61,9 +61,16 @@ class ReportSession : public QObject {
     int startPage() const { return startPage_; }
     void setStartPage(int page);
 
+    // What a field gets. The number of the page is worked out here: stored, it would fill records
+    // that nobody has filled.
+    QString value(int record, int column) const;
+
     // Pages count from 1. A page is a record, or a sheet of labels.
     int recordsPerPage() const;
     int pageCount() const;
+    // Those of "全ページ": what is behind the data is left out, but for the first page, as a blank
+    // form can be output too.
+    int outputCount() const;
     // Records were read, added or removed. Until then there is an empty page to type in.
     bool hasRecords() const { return origin_ || data_.recordCount() != recordsPerPage(); }
     int page() const { return page_; }  // 0: none yet

@@ -29,11 +29,11 @@ ReservedWord reservedWord(const QString& query) {
     return upper.startsWith(QLatin1String("SUM")) ? ReservedWord::kSum : ReservedWord::kNone;
 }
 
-QString reservedValue(ReservedWord word, int page) {
-    if (word == ReservedWord::kPage) return QString::number(page);
+QString reservedValue(ReservedWord word) {
     if (word == ReservedWord::kSum) return QStringLiteral(" ");
     for (const Word& reserved : kWords)
-        if (reserved.word == word) return QDateTime::currentDateTime().toString(reserved.format);
+        if (reserved.word == word && reserved.format)
+            return QDateTime::currentDateTime().toString(reserved.format);
     return {};
 }
 

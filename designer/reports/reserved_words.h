@@ -23,7 +23,8 @@ enum class ReservedWord {
 };
 
 ReservedWord reservedWord(const QString& query);
-QString reservedValue(ReservedWord word, int page);
+// At this moment. PAGE has none here: ReportSession::value().
+QString reservedValue(ReservedWord word);
 
 // One for each column; all kNone when the report has them switched off.
 std::vector<ReservedWord> reservedWords(const std::vector<ReportColumn>& columns, bool off);

@@ -73,11 +73,9 @@ bool readTextFile(DataReading& reading) {
         if (isOpen) open += QStringLiteral("%1行目").arg(line + 1);
         ReportRecord& record = reading.records.emplace_back(words.size());
         for (std::size_t column = 0; column < words.size(); ++column)
-            if (words[column] != ReservedWord::kNone)
-                record[column] = reservedValue(words[column], reading.page);
+            if (words[column] != ReservedWord::kNone) record[column] = reservedValue(words[column]);
         for (std::size_t i = 0; i < stored.size(); ++i)
             record[stored[i]] = values.value(static_cast<qsizetype>(i));
-        ++reading.page;
     }
     if (!open.isEmpty())
         reading.questions.tell(
@@ -152,7 +150,7 @@ DataWrite replaceFile(const ReportData& data, const std::vector<int>& stored, co
     }
     ValueCheck check(data, separator);
     QStringList lines;
-    for (int record = 0; record < data.recordCount(); ++record) {
+    for (int record = 0, count = data.filledCount(); record < count; ++record) {
         QStringList values;
         for (const int column : stored) {
             check.add(record, column);

@@ -284,11 +284,10 @@ bool readWorkbook(DataReading& reading) {
             ReportRecord& record = reading.records.emplace_back(reading.columns.size());
             for (std::size_t column = 0; column < record.size(); ++column) {
                 if (sheet.words()[column] != ReservedWord::kNone)
-                    record[column] = reservedValue(sheet.words()[column], reading.page);
+                    record[column] = reservedValue(sheet.words()[column]);
                 else if (sheet.place(column) > 0)
                     record[column] = line[sheet.place(column) - 1];
             }
-            ++reading.page;
         }
         done += count;
         if (!sheet.advance(done)) {
@@ -305,11 +304,12 @@ namespace {
 // Data from elsewhere, in their order. Read ones empty the lines behind them.
 std::optional<DataChanges> allCells(const ReportData& data, const SourceLines& source) {
     const int lines = static_cast<int>(source.lines.size());
+    const int filled = data.filledCount();
     DataChanges changes;
     bool wereRead = false;
     for (int record = 0; record < data.recordCount(); ++record) {
         if (record >= lines && !hasNoText(data.records()[record])) return std::nullopt;
-        changes.lines.push_back(record < lines ? record : -1);
+        changes.lines.push_back(record < std::min(lines, filled) ? record : -1);
         wereRead = wereRead || data.origin(record).line >= 0;
     }
     for (int line = 0; line < lines; ++line)
@@ -369,7 +369,7 @@ DataWrite writeWorkbook(const ReportSettings& report, const QString& folder, Rep
         if (const QString text = unsavedText(*changes); !text.isEmpty())
             questions.tell(Icon::kWarning, text, QStringLiteral("データ保存"));
         if (readFrom || report.source == DataSource::kWorkbook) {  // else they are a copy
-            if (!readFrom) data.takeSource(static_cast<int>(source->lines.size()));
+            if (!readFrom) data.takeSource(0);
             takeSaved(data, *changes, *source);
         }
         return changes->areAllSaved() ? DataWrite::kDone : DataWrite::kFailed;
