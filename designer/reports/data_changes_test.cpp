@@ -343,7 +343,7 @@ book.close())py");
     session.data().setText(2, 1, "30");
     session.data().removeRecord(1);
     session.data().addRecord();
-    session.data().setText(5, 0, "A-5");
+    session.data().setText(4, 0, "A-5");
     EXPECT_TRUE(session.saveWorkbook(progress)) << told();
     EXPECT_EQ(questions.told, QStringList{"削除した件の行は、シートに残っています。"
                                           "表計算ソフトで削除して下さい。\n「A-2 2 4 200 400」"});
@@ -382,13 +382,13 @@ book.save(sys.argv[1]))py");
     session.data().setText(0, 1, "");
     session.data().setText(4, 1, "50");
     session.data().addRecord();
-    session.data().setText(6, 0, "new");
+    session.data().setText(5, 0, "new");
     EXPECT_FALSE(session.saveWorkbook(progress));
     const QString header = session.data().columns()[1].header;
     ASSERT_EQ(questions.told.size(), 1);
     EXPECT_TRUE(questions.told[0].contains("\n5件目「A-5 5」 " + header + "「50」\n")) << told();
     EXPECT_TRUE(
-        questions.told[0].endsWith("\n7件目 " + session.data().columns()[0].header + "「new」"))
+        questions.told[0].endsWith("\n6件目 " + session.data().columns()[0].header + "「new」"))
         << told();
     EXPECT_EQ(shown(), "A-1,\nA-2,2\nA-3,3\n,\nA-4,4\nA-5,5");
 

@@ -363,6 +363,27 @@ for cell, form in zip(sheet[1], ["yyyy/mm/dd", "[h]:mm", "ge.m.d", "0"]):
               "2026/02/01 25:30:00 2026/1/5 46027 True");
 }
 
+TEST_F(Worksheets, EndWithTheirLastValue) {
+    setQuery("subject", "YEAR");
+    make(R"py(
+sheet.append(["number", "base10", "date", "person", "remark"])
+for row in range(2, 30):
+    sheet.append(["", "=E%d*2" % row, "=E%d" % row, '=IF(E%d="","","x")' % row])
+    sheet.cell(row, 3).number_format = "yyyy/m/d"
+sheet["A2"], sheet["A4"], sheet["B7"], sheet["F20"] = "A-1", "A-2", 0, "no field of the form"
+)py");
+    report.workbook.rows = {"1", "2", "100"};
+    ASSERT_TRUE(read()) << told();
+    EXPECT_EQ(session.data().recordCount(), 6);
+    EXPECT_EQ(text(0, "number") + text(1, "number") + text(2, "number"), "A-1A-2");
+    EXPECT_EQ(text(5, "base10"), "0") << "as it was typed";
+
+    report.workbook.rows.first = "10";
+    session.setSettings(report);
+    ASSERT_TRUE(session.readData(progress)) << told();
+    EXPECT_EQ(session.data().recordCount(), 0);
+}
+
 TEST_F(Worksheets, TellOfErrorsThatTheReportTakes) {
     make(R"py(
 sheet.append(["remark", "number"])

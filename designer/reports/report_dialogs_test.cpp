@@ -203,7 +203,8 @@ TEST_F(ReportDialogs, TheWizardAsksForEverySource) {
                      keepPictures(wizard);
                      road += QString::number(pages.currentIndex() + 1);
                  }
-                 for (int i = 0; i < steps; ++i) click(wizard, "btnPrev");
+                 for (int i = 0; i < steps && pages.currentIndex() > 2; ++i)
+                     click(wizard, "btnPrev");
                  EXPECT_EQ(pages.currentIndex(), 2);
                  return road.join(' ');
              };
@@ -214,6 +215,10 @@ TEST_F(ReportDialogs, TheWizardAsksForEverySource) {
              type(wizard, "TextWorkSheet", "b");
              click(wizard, "OptionInput(1)");
              click(wizard, "OptionPageData(0)");
+             EXPECT_EQ(road(4), "5 6 7 7");
+             EXPECT_EQ(toldNow(), "データ取得行を入力して下さい。");
+             for (const auto& [name, text] : {std::pair{"TextH(2)", "500"}, {"TextV(2)", "Z"}})
+                 type(find<QAbstractSpinBox>(wizard, name), "qt_spinbox_lineedit", text);
              EXPECT_EQ(road(4), "5 6 7 13");
              click(wizard, "OptionPageData(1)");
              EXPECT_EQ(road(4), "5 6 8 13");

@@ -60,8 +60,8 @@ class ReportWizard : public SourceDialog {
         report_.source = DataSource::kNone;
         report_.text.separator = -1;
         report_.workbook.direction = -1;
-        report_.workbook.rows = {"1", "2", "6"};
-        report_.workbook.columns = {"A", "B", "F"};
+        report_.workbook.rows = {"1", "2", {}};
+        report_.workbook.columns = {"A", "B", {}};
         formPath_ = document().path();
         query_ = document().pageSettings().query;
 
@@ -204,12 +204,17 @@ class ReportWizard : public SourceDialog {
                     "す。\n1ページ分のデータが、1列を使って縦方向に並んでいる場合は、「縦並び」を選"
                     "択します。"),
                 directionOptions());
-        addOnly(QStringLiteral("フィールド名の行と、データを取得する行の範囲を設定します。"),
+        const QString room = QStringLiteral(
+            "最後の%1は、データが増えても足りるように、余裕を持たせて指定します。\n"
+            "データのない%1は、帳票になりません。");
+        addOnly(QStringLiteral("フィールド名の行と、データを取得する行の範囲を設定します。\n") +
+                    room.arg(QStringLiteral("行")),
                 rowBoxes(QStringLiteral("横並び")));
         addOnly(
-            QStringLiteral("R1C1形式では、列番号の形式を変更できます。チェックすると列番号は数字"
-                           "で表されます。チェックをはずすと列番号はアルファベットで表されます"
-                           "。"),
+            room.arg(QStringLiteral("列")) +
+                QStringLiteral("\nR1C1形式では、列番号の形式を変更できます。チェックすると列番号は"
+                               "数字で表されます。チェックをはずすと列番号はアルファベットで"
+                               "表されます。"),
             columnBoxes(QStringLiteral("縦並び")));
     }
 

@@ -194,8 +194,8 @@ std::optional<Workbook::Texts> Workbook::read(const QString& sheet, const QRect&
     return texts;
 }
 
-std::optional<QSet<QPoint>> Workbook::formulas(const QString& sheet) {
-    const auto result = ask("formula_places", {{"sheet", sheet}});
+std::optional<QSet<QPoint>> Workbook::formulas(const QString& sheet, bool onlyZeros) {
+    const auto result = ask("formula_places", {{"sheet", sheet}, {"only_zeros", onlyZeros}});
     if (!result) return std::nullopt;
     QSet<QPoint> cells;
     for (const QJsonValue& cell : result->toArray())

@@ -34,7 +34,8 @@ class Workbook {
     std::optional<Texts> read(const QString& sheet, const QRect& cells);
     // Whether its text is the name of an error, such as #N/A.
     bool hasError(QPoint cell) const { return errors_.contains(cell); }
-    std::optional<QSet<QPoint>> formulas(const QString& sheet);
+    // onlyZeros: those that give 0.
+    std::optional<QSet<QPoint>> formulas(const QString& sheet, bool onlyZeros = false);
     // Of each, only the first cell is seen.
     std::optional<std::vector<QRect>> mergedCells(const QString& sheet);
 

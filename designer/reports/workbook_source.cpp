@@ -68,7 +68,11 @@ class Worksheet {
         if (sheet == sheets.end())
             return refuse(QStringLiteral("ワークシート %1がありません。").arg(sheet_));
         sheet_ = *sheet;
-        return findPlaces() && findRecords();
+        if (!findPlaces() || !findRecords()) return false;
+        const auto formulas = workbook_.formulas(sheet_, !change);
+        if (!formulas) return failed();
+        formulas_ = *formulas;
+        return true;
     }
     // readFrom: records that were read count from the beginning of that range.
     bool openToChange(const WorkbookSource* readFrom) {
@@ -79,10 +83,8 @@ class Worksheet {
             first_ = lineNumber(first);
             count_ = end - first_;
         }
-        const auto formulas = workbook_.formulas(sheet_);
         const auto merged = workbook_.mergedCells(sheet_);
-        if (!formulas || !merged) return failed();
-        formulas_ = *formulas;
+        if (!merged) return failed();
         merged_ = *merged;
         return true;
     }
@@ -112,6 +114,15 @@ class Worksheet {
     // Of a column of the report, from 1; 0: it has none.
     int place(std::size_t column) const { return places_[column]; }
     int lastPlace() const { return lastPlace_; }
+
+    // Of a record that was read. Formulas that were copied down give zeros where there is nothing.
+    bool hasValue(int record, const ReportRecord& texts) const {
+        for (std::size_t column = 0; column < places_.size(); ++column)
+            if (places_[column] > 0 && !texts[column].isEmpty() &&
+                !formulas_.contains(cellOf(record, places_[column])))
+                return true;
+        return false;
+    }
 
     // From the record with this number on, 0 the first.
     std::optional<Workbook::Texts> read(int record, int records) {
@@ -252,7 +263,7 @@ class Worksheet {
     Progress& progress_;
     Workbook workbook_;
 
-    QSet<QPoint> formulas_;
+    QSet<QPoint> formulas_;  // only those that give 0, unless it was opened to change
     std::vector<QRect> merged_;
     std::vector<int> places_;
     int lastPlace_ = 0;
@@ -271,7 +282,7 @@ bool readWorkbook(DataReading& reading) {
     Worksheet sheet(reading.report, reading.folder, reading.columns, reading.questions,
                     reading.progress);
     const auto failed = [&] { return reading.cancelled = sheet.isCancelled(); };
-    if (!sheet.open(false)) return failed();
+    if (!sheet.open()) return failed();
     reading.progress.begin(kReadingCaption, sheet.recordCount());
     for (int done = 0; done < sheet.recordCount();) {
         const int count = std::min(sheet.recordsAtOnce(), sheet.recordCount() - done);
@@ -295,6 +306,11 @@ bool readWorkbook(DataReading& reading) {
             break;
         }
     }
+    // The range leaves room for more.
+    auto& records = reading.records;
+    while (!records.empty() &&
+           !sheet.hasValue(static_cast<int>(records.size()) - 1, records.back()))
+        records.pop_back();
     if (!reading.quiet) sheet.tellErrors();
     return true;
 }

@@ -364,8 +364,9 @@ class Workbook:
             line += [""] * (columns - used_columns)
         return texts + [[""] * columns] * (rows - used_rows)
 
-    def formula_places(self, sheet):
-        return [place for name, *place in self.formulas if name == sheet]
+    def formula_places(self, sheet, only_zeros):
+        found = self.shown_results() if only_zeros else dict.fromkeys(self.formulas, 0)
+        return [place for (name, *place), value in found.items() if name == sheet and value == 0]
 
     def merged_areas(self, sheet):
         return self.file.merged_areas(sheet) if self.file else []
