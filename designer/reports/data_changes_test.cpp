@@ -345,8 +345,12 @@ book.close())py");
     session.data().addRecord();
     session.data().setText(4, 0, "A-5");
     EXPECT_TRUE(session.saveWorkbook(progress)) << told();
-    EXPECT_EQ(questions.told, QStringList{"削除した件の行は、シートに残っています。"
-                                          "表計算ソフトで削除して下さい。\n「A-2 2 4 200 400」"});
+    // What has no result is told, and no amount.
+    EXPECT_EQ(questions.told,
+              (QStringList{"削除した件の行は、シートに残っています。"
+                           "表計算ソフトで削除して下さい。\n「A-2 2 4 200 400」",
+                           "エラーになっているセルがあります。表計算ソフトで直すか、開いて保存し"
+                           "直して下さい。\nD5 #NAME?\nE5 #NAME?"}));
     const std::string saved =
         "A-1,1,=B1*2:2,=UNITPRICE(A1):100,=IFERROR(D1*B1,\"\"):100,,,,,remark 1\n"
         "A-2,2,=B2*2:4,=UNITPRICE(A2):200,=IFERROR(D2*B2,\"\"):400,,,,,remark 2\n"
@@ -357,9 +361,8 @@ book.close())py");
     EXPECT_EQ(shown(), saved);
     EXPECT_EQ(session.data().text(1, 2), "60");
 
-    // What has no result is told, and no amount.
     EXPECT_TRUE(session.saveWorkbook(progress)) << told();
-    EXPECT_EQ(questions.told.size(), 1);
+    EXPECT_EQ(questions.told.size(), 2);
     ASSERT_TRUE(session.readData(progress)) << told();
     EXPECT_EQ(session.data().text(4, 4), "#NAME?");
     EXPECT_TRUE(questions.told.last().endsWith("\nD5 #NAME?\nE5 #NAME?")) << told();

@@ -384,6 +384,31 @@ sheet["A2"], sheet["A4"], sheet["B7"], sheet["F20"] = "A-1", "A-2", 0, "no field
     EXPECT_EQ(session.data().recordCount(), 0);
 }
 
+TEST_F(Worksheets, TellOfFieldsBehindAGapInTheirNames) {
+    settings->set(keys::kDataReadErrorHide, false);
+    make(R"py(
+sheet.append(["number", "", "remark", "customer", "date"])
+sheet.append(["A-1", "", "", "Ito", ""]))py");
+    report.workbook.rows = {"1", "2", "9"};
+    ASSERT_TRUE(read()) << told();
+    EXPECT_EQ(text(0, "number") + text(0, "customer"), "A-1");
+    const QString reason =
+        "見出しのセル %1 が空のため、その先にあるフィールドは読み込みません。"
+        "見出しを入力するか、空の%2を削除して下さい。\n";
+    // In the order of the form.
+    EXPECT_EQ(questions.told, QStringList(reason.arg("B1", "列") + "date\ncustomer"));
+
+    // None is left, and the records lie side by side.
+    report.workbook.direction = WorkbookSource::kDown;
+    report.workbook.columns = {"D", "E", "F"};
+    make(R"py(
+sheet["D2"], sheet["E2"] = "number", "A-1")py");
+    session.setSettings(report);
+    EXPECT_FALSE(session.readData(progress));
+    EXPECT_EQ(questions.told.last(), reason.arg("D1", "行") + "number");
+    EXPECT_EQ(session.pageCount(), 0) << "to be output";
+}
+
 TEST_F(Worksheets, TellOfErrorsThatTheReportTakes) {
     make(R"py(
 sheet.append(["remark", "number"])

@@ -30,6 +30,10 @@ QRect cellsOf(const Area& area, bool down) {
     return down ? QRect(across.y(), across.x(), across.height(), across.width()) : across;
 }
 
+QString cellName(QPoint cell) {
+    return columnLetters(cell.x() + 1) + QString::number(cell.y() + 1);
+}
+
 // Rows of a worksheet to records and back.
 Workbook::Texts turned(const Workbook::Texts& texts, bool down) {
     if (!down || texts.empty()) return texts;
@@ -98,6 +102,10 @@ class Worksheet {
                        "Excelブック(*.xlsx)ならデータだけを書き換えます。続行しますか？"),
                    kReportPrintingTitle);
     }
+    void tellLostNames() {
+        if (!lostNames_.isEmpty())
+            questions_.tell(Icon::kWarning, lostNames_, kReportPrintingTitle);
+    }
     void tellErrors() {
         if (!errors_.isEmpty())
             questions_.tell(Icon::kWarning,
@@ -134,9 +142,9 @@ class Worksheet {
             for (const int place : places_) {
                 if (place == 0) continue;
                 const QPoint cell = cellOf(record + static_cast<int>(line), place);
-                if (workbook_.hasError(cell))
-                    errors_ += columnLetters(cell.x() + 1) + QString::number(cell.y() + 1) + u' ' +
-                               lines[line][place - 1];
+                if (!workbook_.hasError(cell) || seenErrors_.contains(cell)) continue;
+                seenErrors_ += cell;
+                errors_ += cellName(cell) + u' ' + lines[line][place - 1];
             }
         return lines;
     }
@@ -167,6 +175,7 @@ class Worksheet {
         return source;
     }
     bool write(const std::vector<CellChange>& changes) {
+        errors_.clear();  // they were told when the data were read
         std::vector<Workbook::Change> cells;
         for (const CellChange& change : changes)
             cells.push_back({cellOf(change.line, places_[static_cast<std::size_t>(change.column)]),
@@ -226,19 +235,34 @@ class Worksheet {
         const auto texts =
             workbook_.read(sheet_, cellsOf({line, 1, 1, down_ ? kMaxDown : kMaxAcross}, down_));
         if (!texts) return failed();
-        std::vector<QString> names = turned(*texts, down_)[0];
-        names.erase(std::find(names.begin(), names.end(), QString()), names.end());
-        named_ = static_cast<int>(names.size());
+        const std::vector<QString> names = turned(*texts, down_)[0];
+        const int gap =
+            static_cast<int>(std::find(names.begin(), names.end(), QString()) - names.begin()) + 1;
+        QStringList lost;
         for (std::size_t column = 0; column < columns_.size(); ++column) {
             if (words_[column] != ReservedWord::kNone) continue;
             const auto name = std::find(names.begin(), names.end(), columns_[column].header);
             if (name == names.end()) continue;
-            places_[column] = static_cast<int>(name - names.begin()) + 1;
-            lastPlace_ = std::max(lastPlace_, places_[column]);
+            const int place = static_cast<int>(name - names.begin()) + 1;
+            if (place > gap) {
+                lost += columns_[column].header;
+                continue;
+            }
+            places_[column] = place;
+            lastPlace_ = std::max(lastPlace_, place);
         }
+        if (!lost.isEmpty())
+            lostNames_ = QStringLiteral(
+                             "見出しのセル %1 が空のため、その先にあるフィールドは読み込みません。"
+                             "見出しを入力するか、空の%2を削除して下さい。\n")
+                             .arg(cellName(cellsOf({line, 1, gap, 1}, down_).topLeft()),
+                                  down_ ? QStringLiteral("行") : QStringLiteral("列")) +
+                         firstLines(lost);
         if (lastPlace_ > 0) return true;
-        return refuse(QStringLiteral("指定された%1にフィールド名がありません。")
-                          .arg(down_ ? QStringLiteral("列") : QStringLiteral("行")));
+        return refuse(!lost.isEmpty()
+                          ? lostNames_
+                          : QStringLiteral("指定された%1にフィールド名がありません。")
+                                .arg(down_ ? QStringLiteral("列") : QStringLiteral("行")));
     }
 
     bool findRecords() {
@@ -267,8 +291,9 @@ class Worksheet {
     std::vector<QRect> merged_;
     std::vector<int> places_;
     int lastPlace_ = 0;
-    int named_ = 0;       // places with a name; 0: there are no names
+    QString lostNames_;   // in words for the user; empty: all fields were found or have no place
     QStringList errors_;  // cells that were read
+    QSet<QPoint> seenErrors_;
     int first_ = 0;
     int count_ = 0;
     int done_ = 0;
@@ -311,7 +336,10 @@ bool readWorkbook(DataReading& reading) {
     while (!records.empty() &&
            !sheet.hasValue(static_cast<int>(records.size()) - 1, records.back()))
         records.pop_back();
-    if (!reading.quiet) sheet.tellErrors();
+    if (!reading.quiet) {
+        sheet.tellLostNames();
+        sheet.tellErrors();
+    }
     return true;
 }
 
@@ -388,6 +416,7 @@ DataWrite writeWorkbook(const ReportSettings& report, const QString& folder, Rep
             if (!readFrom) data.takeSource(0);
             takeSaved(data, *changes, *source);
         }
+        if (!changes->cells.empty()) sheet.tellErrors();
         return changes->areAllSaved() ? DataWrite::kDone : DataWrite::kFailed;
     }
 }
