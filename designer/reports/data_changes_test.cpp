@@ -369,6 +369,29 @@ book.close())py");
     EXPECT_EQ(shown(), saved);
 }
 
+// As the readings of names, copied down to where there are none yet.
+TEST_F(SharedWorkbook, KeepsEmptyResultsThatLibreOfficeCannotWorkOut) {
+    python(R"py(
+import sys, xlsxwriter
+book = xlsxwriter.Workbook(sys.argv[1])
+book.calc_on_load = False
+sheet = book.add_worksheet("売上・明細")
+for row in range(1, 7):
+    if row < 3: sheet.write(row - 1, 0, "A-%d" % row)
+    sheet.write(row - 1, 1, "=PHONETIC(A%d)" % row, None, "a" if row < 3 else "")
+    sheet.write(row - 1, 2, '=IF(B%d="","",B%d)' % (row, row), None, "a" if row < 3 else "")
+book.close())py");
+    ASSERT_TRUE(session.readData(progress)) << told();
+    EXPECT_EQ(session.data().recordCount(), 2);
+    EXPECT_EQ(told(), "");
+    session.data().addRecord();
+    session.data().setText(2, 0, "A-3");
+    EXPECT_TRUE(session.saveWorkbook(progress));
+    EXPECT_TRUE(told().ends_with("\nB3 #NAME?\nC3 #NAME?")) << told();
+    ASSERT_TRUE(session.readData(progress)) << told();
+    EXPECT_EQ(session.data().recordCount(), 3);
+}
+
 TEST_F(SharedWorkbook, TakesNewRecordsAsFarAsItHasRoom) {
     python(R"py(
 import sys, openpyxl

@@ -609,6 +609,13 @@ class WorkbookFile:
         return not any(element.attributes.get("fullCalcOnLoad") in ("1", "true")
                        for element in elements(self.part(self.workbook), "calcPr"))
 
+    def empty_results(self, sheet):
+        """Rows and columns of formulas that gave an empty text."""
+        return {cell_place(name.decode()) for name in re.findall(
+            rb"""<(?:\w+:)?c\s[^>]*?\br=["']([A-Z]+\d+)["'][^>]*>"""
+            rb"""<(?:\w+:)?f\b(?:[^>]*/>|[^>]*>[^<]*</[^>]*>)<(?:\w+:)?v(?:\s*/>|></)""",
+            self.part(self.sheet_part(sheet)))}
+
     def merged_areas(self, sheet):
         """First and last row, first and last column of each."""
         return [area(reference.decode()) for reference in re.findall(

@@ -193,6 +193,11 @@ class Workbook:
         is_calculated = not self.file or self.file.is_calculated()
         if not is_calculated:
             self.document.calculateAll()
+        # LibreOffice forgets results that are empty texts, and gives an error for those that it cannot
+        # work out.
+        self.empty = {(name, *place) for name in {cell[0] for cell in self.unknown}
+                      for place in self.file.empty_results(name)} if (
+                          self.file and is_calculated) else set()
         # Those that the file has.
         self.results = self.find_results() if self.file and change and is_calculated else {}
         self.sheets = {}
@@ -285,6 +290,8 @@ class Workbook:
                              for column in range(part.StartColumn, part.EndColumn + 1)
                              for row in range(part.StartRow, part.EndRow + 1)]
                     self.known_errors.update(zip(cells, shown))
+            for cell in self.empty:
+                self.known_errors.pop(cell, None)
         return self.known_errors
 
     def find_results(self):
@@ -304,7 +311,8 @@ class Workbook:
         for name, row, column in self.formulas:
             value = data[name][row][column]
             results[name, row, column] = (
-                value.replace("\x01", "\t") if isinstance(value, str) else value)
+                value.replace("\x01", "\t") if isinstance(value, str) else
+                "" if value is None else value)
         for cell, error in self.errors().items():
             results[cell] = None if is_lost(error) else ErrorName(error)
         return results
@@ -402,6 +410,10 @@ class Workbook:
                 spelling.lower() if number is None else number)
             self.formulas.pop((name, *place), None)
             self.unknown.discard((name, *place))
+        # What else a record has may depend on them.
+        rows, columns = ({place[i] for place in changes} for i in (0, 1))
+        self.empty = {cell for cell in self.empty if cell[0] != name or
+                      cell[1] not in rows and cell[2] not in columns}
         del self.sheets[name]  # formats may have changed
         self.known_errors = self.known_lost = None
 
