@@ -138,7 +138,8 @@ void FileDialog::choosePages() {
     if (hasReport() && pages_.kind != PageChoice::kAll) return;
     pages_.first = QString::number(hasReport() ? 1 : document_.page());
     const int last = std::max(session_.outputCount() - 1, 0) / session_.recordsPerPage() + 1;
-    pages_.last = QString::number(hasReport() ? last : document_.page());
+    pages_.last =
+        QString::number(hasReport() ? std::min(last, session_.pageCount()) : document_.page());
 }
 
 QString FileDialog::ending() const {
