@@ -186,7 +186,7 @@ bool isCode(std::span<const TextChar> chars) {
 // inside whole.
 bool needsOneLine(std::span<const TextChar> chars, std::span<const TextLine> lines,
                   const LineRules& rules, std::int64_t extent, TextFrame frame) {
-    if (std::ranges::any_of(chars, &TextChar::lineEnd)) return false;
+    if (extent <= 0 || std::ranges::any_of(chars, &TextChar::lineEnd)) return false;
     if (lines.size() > 1 && lineLength(chars, rules) <= extent + kHair) return true;
     if (!isCode(chars)) return false;
     // Blanks on both sides are those of a mask, and keep decimal points below each other.
