@@ -184,18 +184,23 @@ struct Radar {
         return {layout.originX + offset.x, layout.originY + offset.y};
     }
 
-    void drawName(std::int32_t angle, POINT end, const ChartCategory& category) const {
+    // Around the ends of the axes.
+    void drawNames(const std::vector<std::int32_t>& angles, std::int32_t radius) const {
         constexpr ChartText kFont = ChartText::kCategory;
         if (!canvas.hasFont(kFont)) return;
-        const auto [width, height] = canvas.extent(kFont, category.name);
-        POINT to = end;
-        if (angle % 360 == 0)
-            to = {end.x - width / 2, end.y - height - 3 * half};
-        else if (angle == 180)
-            to = {end.x - width / 2, end.y + half};
-        else
-            to.x = angle < 180 ? end.x + half : end.x - half - width;
-        canvas.text(kFont, category.colour, to.x, to.y, category.name);
+        const auto label = [&](std::int32_t axis) -> ChartLabel {
+            const auto& [name, colour] = chart.categories[static_cast<std::size_t>(axis)];
+            const std::int32_t angle = angles[static_cast<std::size_t>(axis)];
+            const auto [width, height] = canvas.extent(kFont, name);
+            auto [x, y] = at(angle, radius);
+            if (angle == 0)
+                y -= height + 3 * half;
+            else if (angle == 180)
+                y += half;
+            x += angle % 180 == 0 ? -width / 2 : angle < 180 ? half : -half - width;
+            return {name, colour, {x, y, x + width, y + letterHeight(height)}};
+        };
+        canvas.names(kFont, static_cast<std::int32_t>(chart.categories.size()), label);
     }
 
     void drawTick(std::int32_t angle, POINT at) const {
@@ -242,13 +247,12 @@ bool drawRadarChart(ChartCanvas& canvas, const ChartParams& chart, const ChartLa
     if (!canvas.selectChartPen(platform::PS_SOLID, 0)) return false;
     for (std::int32_t axis = 1; axis <= count; ++axis) {
         const std::int32_t angle = angles[static_cast<std::size_t>(axis)];
-        const POINT end = radar.at(angle, radius);
-        canvas.line({layout.originX, layout.originY}, end);
-        radar.drawName(angle, end, chart.categories[static_cast<std::size_t>(axis % count)]);
+        canvas.line({layout.originX, layout.originY}, radar.at(angle, radius));
         for (std::int32_t ring = 1; ring <= layout.value.steps; ++ring) {
             radar.drawTick(angle, radar.at(angle, layout.value.tick(ring) - 1));
         }
     }
+    radar.drawNames(angles, radius);
     radar.drawScale();
 
     // Below the lowest value is the centre; values above the scale lie beyond the outer ring, as

@@ -390,19 +390,31 @@ TEST(Chart, CrowdedNamesAreWrittenAtEqualSteps) {
             names += ((day - 1) % every == 0 ? std::to_string(day) + unit : "") + between;
         return names;
     };
-    const auto draws = [](OutputKind output, const std::string& names, std::int32_t width) {
-        TestJob job(output);
-        EXPECT_EQ(draw(job.job(), {2, "1", "0,9,3,16777215", "a", names}, 0, 0, width, 5000), kOk);
-        return job.finish();
+    struct Case {
+        std::int32_t kind, width, wide;
+        std::string unit;
+        int every;
     };
-    for (const std::string unit : {"日", ""}) {
+    for (const auto& [kind, width, wide, unit, every] : {
+             Case{2, 8000, 16000, "日", 6},
+             {2, 8000, 16000, "", 4},
+             {4, 5000, 9000, "日", 5},
+         }) {
+        const auto draws = [&](OutputKind output, const std::string& names, std::int32_t side) {
+            TestJob job(output);
+            EXPECT_EQ(
+                draw(job.job(), {kind, "1", "0,9,3,16777215", "a", names}, 0, 0, side, side / 2),
+                kOk);
+            return job.finish();
+        };
         const std::string all = days(1, unit, ",0,");
-        EXPECT_NE(textOf(draws(OutputKind::kPdf, all, 16000)).find(days(1, unit, "")),
-                  std::string::npos);
+        EXPECT_NE(textOf(draws(OutputKind::kPdf, all, wide)).find(days(1, unit, "")),
+                  std::string::npos)
+            << kind << unit;
         // As if the others had no names.
-        const std::string some = days(unit.empty() ? 4 : 6, unit, ",0,");
-        EXPECT_TRUE(draws(OutputKind::kPng, all, 8000) == draws(OutputKind::kPng, some, 8000))
-            << unit;
+        EXPECT_TRUE(draws(OutputKind::kPng, all, width) ==
+                    draws(OutputKind::kPng, days(every, unit, ",0,"), width))
+            << kind << unit;
     }
 }
 
