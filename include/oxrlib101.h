@@ -14,7 +14,8 @@
 // and sizes of the drawing members are in 0.01 mm and their other arguments those of the calls in
 // oxapi.h that have the same names. A PDF, TIFF, XPS or report replaces its file when End has
 // finished it, a picture of one page each when its page ends. After End, DocumentData is the new
-// document, also when its file could not be written, or nothing when none was finished.
+// document, also when its file could not be written, or nothing when none was finished. A file that
+// could not be written is written by another End, under a new OutFileName, until the next Start.
 #pragma once
 
 #include <memory>

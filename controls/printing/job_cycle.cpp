@@ -31,6 +31,7 @@ const QString& firstOf(const QString& name, const QString& other) {
 
 std::int32_t PrintingControl::start() {
     if (job) return fail(kAlreadyStarted);
+    fileIsMissing_ = false;  // an End from now on is not for that document
     const std::int32_t error = resultOf([this] {
         const std::int32_t refused = createJob();
         return refused ? refused : prepareJob();
@@ -58,7 +59,6 @@ std::int32_t PrintingControl::createJob() {
     const std::int32_t handle = createAnyJob(request);
     if (handle <= 0) return fail(creationError(openErrorOfThread()));
     job = handle;
-    documentEnded_ = false;
     return kOk;
 }
 
@@ -223,10 +223,12 @@ std::int32_t PrintingControl::endPage() {
                 result == kEndPageFailed ? oxGetLong(job, kSystemError) : result);
 }
 
+// A file that cannot be written may be asked for again, by another name. No job waits for that: the
+// host may go on with the next document.
 std::int32_t PrintingControl::end(bool isAborted) {
-    if (!job) return fail(kNotStarted);
+    if (!job && !fileIsMissing_) return fail(kNotStarted);
     std::int32_t failure = kOk;
-    if (!documentEnded_) {
+    if (job) {
         options.endDocument();
         // Whatever comes of this one: the document before it is another customer's.
         if (!isAborted && isFileKind(kind_)) document = "";
@@ -234,14 +236,14 @@ std::int32_t PrintingControl::end(bool isAborted) {
         if (result) failure = fail(isAborted ? kAbort : kEndDocument, result);
         if (result && !isAborted) oxAbortDoc(job);  // nobody gets half a document
         if (!result && !isAborted) failure = resultOf([this] { return takeDocument(); });
+        const std::int32_t closed = closeJob();
+        if (closed < 0 && !failure) failure = fail(kEndDocument, closed);
+        options.forgetFonts();
     }
-    // A file that cannot be written may be asked for again, by another name.
-    if (documentEnded_ && !isAborted)
+    if (fileIsMissing_ && !isAborted)
         if (const std::int32_t error = resultOf([this] { return writeDocument(); })) return error;
-    const std::int32_t closed = closeJob();
-    options.forgetFonts();
-    if (failure) return failure;
-    return closed < 0 ? fail(kEndDocument, closed) : members.done();
+    fileIsMissing_ = false;
+    return failure ? failure : members.done();
 }
 
 // A job that failed leaves the file as it is.
@@ -254,7 +256,7 @@ std::int32_t PrintingControl::takeDocument() {
         return fail(kEndDocument, result);
     document = std::move(finished);
     // A picture has been written with its page, unless the file was named since.
-    documentEnded_ = isDocumentKind(kind_) || documentPath() != pageFile_;
+    fileIsMissing_ = isDocumentKind(kind_) || documentPath() != pageFile_;
     return kOk;
 }
 
@@ -276,7 +278,6 @@ std::int32_t PrintingControl::closeJob() {
     if (kind_ == OutputKind::kSpool) spoolJobId = kBadHandle;
     const std::int32_t result = closeAnyJob(job);
     job = 0;
-    documentEnded_ = false;
     if (kind_ == OutputKind::kSpool && result > 0) spoolJobId = result;
     return result;
 }

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <QFile>
 #include <fstream>
 
 #include "platform/files.h"
@@ -203,6 +204,29 @@ TEST_F(PrintingControl, WritesADocumentToAnotherFileWhenTheFirstFails) {
     control.setOutFileName(path("out"));
     expectOk(control.End());
     EXPECT_EQ(control.DocumentData().toStdString(), output());
+}
+
+TEST_F(PrintingControl, ADocumentWithoutAFileNeverEndsUpInTheNextOne) {
+    const auto write = [&](const QString& customer, const QString& file) {
+        expectOk(control.setOutFileName(file));
+        expectOk(control.Key(1, "PDF_TITLE:" + customer));
+        expectOk(control.EmbedFont("ＭＳ 明朝"));
+        expectOk(control.Start());
+        expectOk(control.SetFieldText("name", customer));
+        expectOk(control.DrawForm());
+        expectOk(control.NewPage());
+        return control.End();
+    };
+    EXPECT_EQ(write("first", path("no folder/out")), code(0x800A040D));
+    expectOk(write("second", path("out")));
+    EXPECT_EQ(outputOf("pdftotext " + path("out").toStdString() + " -"), "second\n\n\f");
+
+    EXPECT_EQ(write("third", path("no folder/out")), code(0x800A040D));
+    control.setFormName("missing");
+    control.setOutFileName(path("fourth"));
+    EXPECT_EQ(control.Start(), code(0x800A040D));
+    EXPECT_EQ(control.End(), code(0x800A0405));
+    EXPECT_FALSE(QFile::exists(path("fourth")));
 }
 
 TEST_F(PrintingControl, OptionsCountForOneDocument) {

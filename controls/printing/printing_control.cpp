@@ -75,7 +75,7 @@ std::int32_t PrintingControl::refresh() {
     recordResetPoint();
     if (job) closeAnyJob(job);
     job = 0;
-    documentEnded_ = false;
+    fileIsMissing_ = false;
     lastDllError = winHdc = prnHdc = jobId = spoolJobId = 0;
     barcode.clear();
     if (resetPoint_) settings = *resetPoint_;

@@ -97,7 +97,7 @@ class PrintingControl {
 
     std::optional<PrintingSettings> resetPoint_;
     OutputKind kind_ = OutputKind::kNone;  // of the job; OutDevice may have changed since
-    bool documentEnded_ = false;           // but its file is not written yet
+    bool fileIsMissing_ = false;           // of the document that ended last
     QString pageFile_;                     // that the last page was written to, if it is a picture
 };
 
