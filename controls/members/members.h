@@ -48,6 +48,8 @@ class Members {
     // After properties were loaded.
     std::function<void()> loaded;
 
+    QObject& control() const { return control_; }
+
     bool designMode() const { return designMode_; }
     void setDesignMode(bool on) { designMode_ = on; }
 

@@ -3,6 +3,8 @@
 #include <string>
 #include <utility>
 
+#include <QPointer>
+
 #include "controls/members/engine_text.h"
 #include "controls/printing/printing_control.h"
 #include "desktop/handlers.h"
@@ -32,10 +34,12 @@ const QString& firstOf(const QString& name, const QString& other) {
 std::int32_t PrintingControl::start() {
     if (job) return fail(kAlreadyStarted);
     fileIsMissing_ = false;  // an End from now on is not for that document
+    const QPointer<QObject> control(&members.control());
     const std::int32_t error = resultOf([this] {
         const std::int32_t refused = createJob();
         return refused ? refused : prepareJob();
     });
+    if (!control) return error;
     if (!error) return members.done();
     if (job) closeAnyJob(std::exchange(job, 0));
     // A script that goes on all the same would take it for its own.
@@ -189,7 +193,10 @@ std::int32_t PrintingControl::askForPrinter() {
     question.collate = settings.Collate == 1;
     question.pageNumbers = settings.AllowSelection != 0;
     PrintAnswer answer;
+    // The host may delete it while the dialog is open.
+    const QPointer<QObject> control(&members.control());
     const std::int32_t result = ox::askForPrinter(*findJob(job), question, answer);
+    if (!control) return errorNumberOf(kCancelled);
     if (result == kDialogCancelled) return fail(kCancelled);
     if (result) return fail(kPrintDialog, result);
     settings.PrinterName = decoded(answer.printer);

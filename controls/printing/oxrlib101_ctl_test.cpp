@@ -408,6 +408,20 @@ TEST_F(PrintingControl, AsksForThePrinterThatTheHostNames) {
     EXPECT_EQ(control.Start(), code(0x800A03FA));
 }
 
+TEST_F(PrintingControl, MayBeDeletedWhileItsPrintDialogIsOpen) {
+    for (const bool isConfirmed : {false, true}) {
+        auto* const owned = new COxrlib101Ctl;
+        platform::setPrintDialogHandler([&](platform::PRINTDLG&) {
+            delete owned;
+            return isConfirmed;
+        });
+        owned->setSetPrinter(2);
+        owned->setPrinterName("OxelReport PDF");
+        EXPECT_EQ(owned->Start(), code(0x800A0460));
+    }
+    platform::setPrintDialogHandler(nullptr);
+}
+
 TEST_F(PrintingControl, CommandsDocumentsAtThePrinter) {
     if (!PrintService::isInstalled()) GTEST_SKIP() << "cupsd is not installed";
     PrintService service(kTwoTrays);
