@@ -170,8 +170,10 @@ bool OutputMaker::prepareSection() {
 }
 
 std::int32_t OutputMaker::setForm() const {
-    const PrintOptions print =
-        request_.target == ox::OutputKind::kPrinter ? request_.print : PrintOptions{};
+    const bool prints = request_.target == ox::OutputKind::kPrinter;
+    const PrintOptions print = prints ? request_.print : PrintOptions{};
+    // The margins of the print dialog count also on forms that begin in the printer's edge.
+    if (prints) oxSetLong(job_, ox::SetLongKey::kOriginMode, 0);
     constexpr int kPerMm = 100;
     const bool section = document_.isVariable();
     return oxSetForm(job_, form_.toUtf8().constData(),

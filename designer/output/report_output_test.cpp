@@ -203,6 +203,31 @@ TEST_F(Outputs, ComeOutOfThePrinter) {
     EXPECT_FALSE(pages[2].contains("請求書"));  // fields only
 }
 
+// Labels and scans over the whole sheet, which the printer cannot reach at its edge.
+TEST_F(Outputs, FollowTheMarginsOfThePrintDialogAlsoInThePrintersEdge) {
+    ox::test::FormWriter form;
+    ox::test::FormPage& page = form.addPage();
+    page.header.page.marginLeft = page.header.page.marginTop = 0;
+    page.data(1000, 1000, 4000, 400, form.addFont("ＭＳ 明朝"), 105, "name", "&&&&&&&&&&");
+    form.save(at("edge.oxf").toStdString());
+    load(at("edge.oxf").toUtf8(), records(1), {});
+    const auto place = [&](int margin) {
+        ReportOutputRequest wanted = request(ox::OutputKind::kPrinter);
+        wanted.print.marginX = wanted.print.marginY = margin;
+        EXPECT_TRUE(makeOutput(session, wanted)) << told();
+        const QString print = prints().value(0);
+        const QString words = run("pdftotext", {"-bbox", print, "-"});
+        QFile::remove(print);
+        static const QRegularExpression kPlace("xMin=\"([0-9.]+)\" yMin=\"([0-9.]+)\"");
+        const auto found = kPlace.match(words);
+        return QPointF(found.captured(1).toDouble(), found.captured(2).toDouble());
+    };
+    const QPointF moved = place(0) - place(-4);
+    constexpr double kFourMm = 4 / 25.4 * 72;
+    EXPECT_NEAR(moved.x(), kFourMm, 0.2);
+    EXPECT_NEAR(moved.y(), kFourMm, 0.2);
+}
+
 // The built-in printer makes none itself.
 TEST_F(Outputs, HaveTheCopiesThatWereChosenForTheirForm) {
     load("samples/forms/labels.oxf", records(12), {});  // on a sheet of 10 and one of 2
@@ -435,7 +460,7 @@ TEST_F(Outputs, OfAFormWithoutDataHaveThePaperOfEachPage) {
     }
 }
 
-// In mm. With data the margin of the form keeps its size, without them it shrinks with the rest.
+// In mm, with data and without them.
 TEST_F(Outputs, LieOnPaperWhereTheOptionsPutThem) {
     load("samples/forms/invoice.oxf", records(1), {});
     const auto placeOf = [&](const PrintOptions& options, bool withData) {
@@ -459,16 +484,14 @@ TEST_F(Outputs, LieOnPaperWhereTheOptionsPutThem) {
         ADD_FAILURE() << "no print";
         return QPointF();
     };
-    constexpr double kMargin = 10;
     for (const bool withData : {true, false}) {
         const QPointF plain = placeOf({}, withData);
         const QPointF moved = placeOf({20, 15, 100, false}, withData) - plain;
         EXPECT_NEAR(moved.x(), 20, 0.1);
         EXPECT_NEAR(moved.y(), 15, 0.1);
         const QPointF small = placeOf({20, 10, 50, false}, withData);
-        const double kept = withData ? kMargin / 2 : 0;
-        EXPECT_NEAR(small.x(), 20 + plain.x() / 2 + kept, 0.1);
-        EXPECT_NEAR(small.y(), 10 + plain.y() / 2 + kept, 0.1);
+        EXPECT_NEAR(small.x(), 20 + plain.x() / 2, 0.1);
+        EXPECT_NEAR(small.y(), 10 + plain.y() / 2, 0.1);
     }
 }
 
