@@ -463,9 +463,9 @@ int32_t oxGetFieldPointEx(int32_t handle, const char* name, int32_t size, char* 
  * or the file of oxMakeDevFile. What is missing is as the printer has it, whatever a call before
  * has said; an empty text is OX_ERR_ARGUMENT. Without a paper the job prints on that of its form.
  * mode: 1 for this job; 0 also makes the settings those of the printer, for all later jobs of this
- * user, whose forms then print on a paper that was given here. While a document runs, settings
- * count from the next page on, or on the open one as long as no form is drawn there, and the
- * printer stays. */
+ * user. Their forms keep their own paper: one that was stored is that of documents without a form.
+ * While a document runs, settings count from the next page on, or on the open one as long as no
+ * form is drawn there, and the printer stays. */
 int32_t oxSetDevMode(int32_t handle, int32_t mode, const char* printer, const char* settings);
 
 /* Prints files of OX_KIND_METAFILES as one document. scale: percent. x, y: 0.01 mm. copies: how

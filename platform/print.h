@@ -156,9 +156,6 @@ struct PRINTER_INFO {
     std::string pPrintProcessor;
     std::string pDatatype;
     std::uint32_t Attributes = 0;
-    // Of devMode what was chosen for all documents, by the bits of dmFields. The rest is as the
-    // printer has it, or as the last document had it.
-    std::uint32_t chosenFields = 0;
 };
 
 bool OpenPrinter(const char* name, HANDLE* printer, const PRINTER_DEFAULTS* defaults = nullptr);

@@ -8,7 +8,6 @@
 #include "controls/members/engine_text.h"
 #include "controls/printing/printing_control.h"
 #include "desktop/handlers.h"
-#include "engine/api/exported.h"
 #include "engine/form/error_codes.h"
 #include "engine/job/creation_error.h"
 #include "engine/job/job_dialogs.h"
@@ -164,13 +163,7 @@ std::int32_t PrintingControl::applyFormPaper() {
     std::string text = std::to_string(values[0]);
     for (const std::int32_t value : {values[1], values[2], values[3]})
         text.append(",").append(std::to_string(value));
-    const std::string printer = encoded(settings.PrinterName);
-    const auto choose = [&] {
-        const bool isKept = settings.Temporary != 1;
-        return choosePrinter(*findJob(job), {printer, text, {}, isKept, true, true});
-    };
-    const std::int32_t result = kind_ == OutputKind::kPrinter ? guarded<kFailed, kNoMemory>(choose)
-                                                              : sendPrinterSettings(text);
+    const std::int32_t result = sendPrinterSettings(text);
     if (result) lastDllError = result;
     return result;
 }

@@ -70,8 +70,7 @@ class DocumentOutput {
     bool printsOnPaper() const { return request_.target == OutputKind::kPrinter; }
 
     static std::int32_t copiesOf(const ChosenPrinter& chosen) {
-        const bool isSet = chosen.settings.dmFields & platform::DM_COPIES;
-        return isSet ? std::max<std::int32_t>(chosen.settings.dmCopies, 1) : 1;
+        return std::max<std::int32_t>(chosen.settings.dmCopies, 1);
     }
 
     std::int32_t askUser(Job& job) {

@@ -117,10 +117,8 @@ std::int32_t askForPrinter(Job& job, const PrintQuestion& question, PrintAnswer&
     if (!runPrintDialog(dialog)) return kDialogCancelled;
     if (!dialog.hDC) return kNoPrinterDc;
     answer = answerOf(dialog);
-    const DEVMODE whole = dialog.devMode;
+    if (job.storePrinterDefaults) storePrinterSettings(dialog.deviceName, dialog.devMode);
     unmarkUnchanged(shown, question.settings ? question.settings->dmFields : 0, dialog.devMode);
-    if (job.storePrinterDefaults)
-        storePrinterSettings(dialog.deviceName, whole, dialog.devMode.dmFields);
     return adoptPrinter(job, dialog.hDC, dialog.deviceName, dialog.devMode);
 }
 

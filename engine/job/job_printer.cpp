@@ -45,7 +45,7 @@ std::int32_t changeRunningPrinter(Job& job, std::string_view text) {
     if (!chosen) return kBadArgument;
     platform::PRINTER_INFO printer;
     if (!OpenedPrinter(job.printerName).read(printer)) return kPrinterSettings;
-    applySettings(*chosen, printer);
+    applySettings(*chosen, printer.devMode);
     const auto before = std::exchange(job.printerSettings, printer.devMode);
     if (job.pageOpen ? takePaper(job) == kOk : applyFormPaper(job)) return kOk;
     job.printerSettings = before;
@@ -92,11 +92,11 @@ std::int32_t findPrinter(const Job& job, const PrinterRequest& request, ChosenPr
             if (!OpenedPrinter(own).read(printer)) return kPrinterSettings;
             chosen.name = own;
         }
-        if (!applySettingsFile(*file, printer.devMode)) applySettings({}, printer);
+        if (!applySettingsFile(*file, printer.devMode)) applySettings({}, printer.devMode);
     } else {
         const std::optional<DEVMODE> settings = parseDevModeText(request.settings);
         if (!settings) return kBadArgument;
-        applySettings(*settings, printer);
+        applySettings(*settings, printer.devMode);
     }
     chosen.settings = printer.devMode;
     return kOk;
@@ -121,9 +121,7 @@ std::int32_t choosePrinter(Job& job, const PrinterRequest& request) {
     ChosenPrinter chosen;
     if (const std::int32_t error = findPrinter(job, request, chosen)) return error;
     // The job prints with the settings also where they cannot be kept.
-    const std::uint32_t paper = request.isFormPaper ? kSizeFields | platform::DM_ORIENTATION : 0;
-    if (request.changesDefaults &&
-        !storePrinterSettings(chosen.name, chosen.settings, chosen.settings.dmFields & ~paper))
+    if (request.changesDefaults && !storePrinterSettings(chosen.name, chosen.settings))
         publishSystemError();
     return usePrinter(job, chosen);
 }
@@ -136,12 +134,11 @@ std::int32_t adoptPrinter(Job& job, platform::HDC dc, const std::string& printer
     return setPrinterTarget(job, dc, true) ? kOk : kDeviceSetupFailed;
 }
 
-bool storePrinterSettings(const std::string& name, const DEVMODE& settings, std::uint32_t chosen) {
+bool storePrinterSettings(const std::string& name, const DEVMODE& settings) {
     const OpenedPrinter printer(name);
     platform::PRINTER_INFO info;
     if (!printer.read(info)) return false;
     info.devMode = settings;
-    info.chosenFields = (info.chosenFields & ~settings.dmFields) | chosen;
     return printer.write(info);
 }
 

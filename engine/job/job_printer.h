@@ -19,7 +19,6 @@ struct PrinterRequest {
     std::span<const std::uint8_t> file;  // the content of a settings file, in place of both
     bool changesDefaults = false;        // the settings become those of the printer, for everybody
     bool needsSettings = true;           // else an empty text stands for the printer's own
-    bool isFormPaper = false;            // they are the paper of one form; others bring their own
 };
 
 // The settings file that a request's text names, in the folder of forms or as it is called. Empty
@@ -48,9 +47,8 @@ std::int32_t usePrinter(Job&, const ChosenPrinter&);
 std::int32_t adoptPrinter(Job&, platform::HDC dc, const std::string& printer,
                           const platform::DEVMODE& settings);
 
-// Makes the settings the printer's own. Those of `chosen`, by the bits of dmFields, stand above
-// what forms have. False when the system refuses.
-bool storePrinterSettings(const std::string& printer, const platform::DEVMODE& settings,
-                          std::uint32_t chosen);
+// Makes the marked settings the printer's own: its paper is then that of documents without a form.
+// False when the system refuses.
+bool storePrinterSettings(const std::string& printer, const platform::DEVMODE& settings);
 
 }  // namespace ox

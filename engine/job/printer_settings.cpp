@@ -86,10 +86,9 @@ void addSettings(const DEVMODE& more, DEVMODE& settings) {
         if (more.dmFields & item.bit) settings.*item.field = more.*item.field;
 }
 
-void applySettings(const DEVMODE& settings, platform::PRINTER_INFO& printer) {
-    printer.devMode.dmFields = printer.chosenFields;
-    if (settings.dmFields & kSizeFields) printer.devMode.dmFields &= ~kSizeFields;
-    addSettings(settings, printer.devMode);
+void applySettings(const DEVMODE& settings, DEVMODE& printer) {
+    printer.dmFields = 0;
+    addSettings(settings, printer);
 }
 
 bool applySettingsFile(std::span<const std::uint8_t> file, DEVMODE& printer) {

@@ -29,9 +29,8 @@ std::optional<platform::DEVMODE> parseDevModeText(std::string_view text);
 // Puts the marked settings among the others.
 void addSettings(const platform::DEVMODE& more, platform::DEVMODE& settings);
 
-// Gives the printer's record these settings; those that are not marked are the printer's own again.
-// Marked are then these and what was chosen for all its documents.
-void applySettings(const platform::DEVMODE& settings, platform::PRINTER_INFO& printer);
+// Gives the printer's record these settings and marks them alone: the others are the printer's own.
+void applySettings(const platform::DEVMODE& settings, platform::DEVMODE& printer);
 
 // The same from a settings file; false when another printer driver or version wrote it.
 bool applySettingsFile(std::span<const std::uint8_t> file, platform::DEVMODE& printer);

@@ -24,7 +24,7 @@ DEVMODE printSettings(Job& job) {
     if (!job.printerSettings) {
         platform::PRINTER_INFO printer;
         OpenedPrinter(job.printerName).read(printer);
-        applySettings({}, printer);
+        applySettings({}, printer.devMode);
         job.printerSettings = printer.devMode;
     }
     return job.hasPaperOfPrinter ? *job.printerSettings : withFormPaper(job, *job.printerSettings);

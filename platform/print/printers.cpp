@@ -191,12 +191,8 @@ PRINTER_INFO printerInfo(const Printer& printer) {
     if (info.pPrintProcessor.empty()) info.pPrintProcessor = kPrintProcessor;
     info.pDatatype = stored("Datatype");
     if (info.pDatatype.empty()) info.pDatatype = "RAW";
-    const auto readNumber = [&](const char* name, std::uint32_t& number) {
-        const std::string text = stored(name);
-        std::from_chars(text.data(), text.data() + text.size(), number);
-    };
-    readNumber("Attributes", info.Attributes);
-    readNumber("Chosen", info.chosenFields);
+    const std::string attributes = stored("Attributes");
+    std::from_chars(attributes.data(), attributes.data() + attributes.size(), info.Attributes);
     return info;
 }
 
@@ -212,8 +208,7 @@ bool storePrinterInfo(const Printer& printer, const PRINTER_INFO& info) {
     return store("Settings", ownBefore, hexText(own)) &&
            store("PrintProcessor", old.pPrintProcessor, info.pPrintProcessor) &&
            store("Datatype", old.pDatatype, info.pDatatype) &&
-           store("Attributes", std::to_string(old.Attributes), std::to_string(info.Attributes)) &&
-           store("Chosen", std::to_string(old.chosenFields), std::to_string(info.chosenFields));
+           store("Attributes", std::to_string(old.Attributes), std::to_string(info.Attributes));
 }
 
 bool keepsPrinted(const Printer& printer) {

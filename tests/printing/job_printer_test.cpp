@@ -48,9 +48,13 @@ class JobPrinter : public testing::Test {
         form.save(path(name));
     }
 
-    // The sizes in points of pages with these forms.
+    // The sizes in points of pages with these forms, or of one without a form.
     std::string print(std::initializer_list<const char*> forms) const {
         bool started = false;
+        if (forms.size() == 0) {
+            EXPECT_EQ(oxStartDoc(job, "Pages", path("out.pdf").c_str()), 0);
+            EXPECT_EQ(oxEndPage(job), 0);
+        }
         for (const char* form : forms) {
             EXPECT_EQ(oxSetForm(job, path(form).c_str(), 1, "", 100, 0, 0), 0);
             if (!std::exchange(started, true)) {
@@ -98,16 +102,17 @@ TEST_F(JobPrinter, DefaultsChangeOnlyWhenAsked) {
     EXPECT_EQ(std::string(after).substr(0, 5), "1,11,");
 }
 
-TEST_F(JobPrinter, APaperStoredForThePrinterCountsMoreThanThatOfForms) {
-    EXPECT_EQ(oxSetDevMode(job, 0, "", "2,8,,,,2"), 0);
+TEST_F(JobPrinter, FormsKeepTheirPaperWhateverIsStoredForThePrinter) {
+    EXPECT_EQ(oxSetDevMode(job, 0, "", "1,11,,,,2"), 0);
+    char stored[100];
+    ASSERT_EQ(oxGetPrinterDevMode(kPrinter, sizeof stored, stored), 0);
+    EXPECT_EQ(oxSetDevMode(job, 0, "", stored), 0);
     oxClose(job);
     job = oxCreate(OX_KIND_PRINTER, 0, 0, 0, 0, 0, "");
-    EXPECT_EQ(print({"a4.oxf"}), "1191x842 1191x842 ");
-    for (const auto& [settings, sizes] :
-         {std::pair{"1", "842x1191 842x1191 "}, {",9,,,,1", "842x595 "}}) {
-        EXPECT_EQ(oxSetDevMode(job, 1, "", settings), 0);
-        EXPECT_EQ(print({"a4.oxf"}), sizes) << settings;
-    }
+    EXPECT_EQ(print({}), "420x595 420x595 ");
+    EXPECT_EQ(print({"a3.oxf"}), "1191x842 1191x842 ");
+    EXPECT_EQ(oxSetDevMode(job, 1, "", ",,,,,1"), 0);
+    EXPECT_EQ(print({"a3.oxf"}), "1191x842 ");
 }
 
 TEST_F(JobPrinter, BadRequestsChangeNothing) {
