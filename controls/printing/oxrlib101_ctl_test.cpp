@@ -332,20 +332,29 @@ TEST_F(PrintingControl, DrawsOnAWindowInMemory) {
     EXPECT_EQ(image.pixelColor(200, 150), QColor(255, 255, 255));
 }
 
-TEST_F(PrintingControl, AFormThatIsPutAfterTheStartHasItsPaper) {
+TEST_F(PrintingControl, APageThatIsPutAfterTheStartHasItsPaper) {
     FormWriter form;
-    form.addPage().header.page = {
+    form.addPage("large").header.page = {
         3, 1, 16838, 23811, 16838 - 2 * 567, 23811 - 2 * 567, 567, 567, 5669, 5669, 1, 1};  // A3
+    form.addPage("small");
     form.save(path("large.oxf").toStdString());
     control.setOutDevice(2);
     control.setSetPrinter(1);
     expectOk(control.Start());
     expectOk(control.setFormName(path("large.oxf")));
-    expectOk(control.DrawForm());
-    expectOk(control.NewPage());
+    const auto print = [&] {
+        expectOk(control.DrawForm());
+        expectOk(control.NewPage());
+    };
+    print();
+    expectOk(control.setPageNo(2));
+    print();
+    expectOk(control.setPageKey("large"));
+    print();
     expectOk(control.End());
-    EXPECT_NE(outputOf("pdfinfo '" + path("out").toStdString() + "'").find("(A3)"),
-              std::string::npos);
+    EXPECT_EQ(
+        outputOf("pdfinfo -l 9 '" + path("out").toStdString() + "' | grep -o '(A.)' | tr -d '\n'"),
+        "(A3)(A4)(A3)");
 }
 
 TEST_F(PrintingControl, ThePaperOfAFormIsKeptForThosePrintsOnlyThatSetNone) {

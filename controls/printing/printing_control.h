@@ -88,6 +88,7 @@ class PrintingControl {
     void applyDrawing();
     std::int32_t setUpPrinter();
     std::int32_t applyFormPaper();
+    std::int32_t changePaper();
     std::int32_t askForPrinter();
     std::int32_t startDocument();
     std::int32_t takeDocument();

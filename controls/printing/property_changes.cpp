@@ -146,6 +146,12 @@ std::int32_t PrintingControl::sendChange(int PrintingSettings::*place,
     return kOk;
 }
 
+// Each page of a form may have its own.
+std::int32_t PrintingControl::changePaper() {
+    const bool isOfForm = job && settings.SetPrinter == 1;
+    return isOfForm && applyFormPaper() ? fail(kFormPaper) : members.done();
+}
+
 std::int32_t PrintingControl::putNumber(int PrintingSettings::*place, int value) {
     const NumberProperty& rule = ruleOf(place);
     if (value < rule.low || value > rule.high || (place == &S::OutDevice && !isOutput(value)))
@@ -157,6 +163,7 @@ std::int32_t PrintingControl::putNumber(int PrintingSettings::*place, int value)
         if (const std::int32_t error = sendChange(place, changed)) return error;
     }
     settings.*place = value;
+    if (place == &S::PageNo && value > 0) return changePaper();
     if (place == &S::CharacterSet && !members.isLoading()) recordResetPoint();
     return members.done();
 }
@@ -190,9 +197,7 @@ std::int32_t PrintingControl::putText(QString PrintingSettings::*place, const QS
         if (error) return error;
     }
     settings.*place = value;
-    if (place == &S::FormName && job && settings.SetPrinter == 1 && applyFormPaper())
-        return fail(kFormPaper);
-    return members.done();
+    return place == &S::FormName || place == &S::PageKey ? changePaper() : members.done();
 }
 
 }  // namespace ox::controls
