@@ -55,12 +55,13 @@ OX_API std::int32_t blyGetPrinterDC(std::int32_t form, const char* printerName,
                 settings.dmPaperLength = static_cast<std::int16_t>(paperLength);
                 settings.dmPaperWidth = static_cast<std::int16_t>(paperWidth);
             }
-            // What was chosen for this printer counts for the next form too, but for its paper.
+            // What was chosen for this printer counts for the next page too, but for its paper.
             DesignerState& designer = document.designer;
             if (designer.printerSettings && designer.printerName == printer.pPrinterName) {
                 platform::DEVMODE chosen = *designer.printerSettings;
                 chosen.dmFields &= platform::DM_COPIES | platform::DM_COLLATE |
-                                   platform::DM_DUPLEX | platform::DM_COLOR;
+                                   platform::DM_DUPLEX | platform::DM_COLOR |
+                                   platform::DM_DEFAULTSOURCE;
                 addSettings(chosen, settings);
             }
             const platform::HDC dc =

@@ -39,6 +39,22 @@ TEST_F(DesignPrinting, TheDialogStartsFromTheDocumentsPrinter) {
     for (const std::int32_t each : {first, dc}) EXPECT_EQ(oxDeletePrintDC(each), 0);
 }
 
+TEST_F(DesignPrinting, AChosenTrayIsThatOfAllPages) {
+    const std::int32_t first = blyGetPrinterDC(form_, "OxelReport PDF", 1, 8, 0, 0);
+    platform::setPrintDialogHandler([](platform::PRINTDLG& dialog) {
+        dialog.devMode.dmDefaultSource = 2;
+        dialog.devMode.dmFields |= platform::DM_DEFAULTSOURCE;
+        return true;
+    });
+    char values[1024];
+    EXPECT_EQ(oxDeletePrintDC(blyPrintDialog(form_, 0, first, settings_, values)), 0);
+    for (const std::int32_t paper : {9, 8}) {
+        EXPECT_EQ(oxDeletePrintDC(blyGetPrinterDC(form_, "OxelReport PDF", 1, paper, 0, 0)), 0);
+        EXPECT_EQ(form_.document().designer.printerSettings->dmDefaultSource, 2);
+    }
+    EXPECT_EQ(oxDeletePrintDC(first), 0);
+}
+
 TEST_F(DesignPrinting, TheOtherDialogKeepsASettingsFile) {
     platform::setPrintDialogHandler([](platform::PRINTDLG&) { return true; });
     const std::string file = folder_.path() + "/printer.dev";

@@ -130,10 +130,12 @@ void PagePrinter::passOn(std::int32_t form, std::int32_t next) {
     if (!before || !after) return;
     after->designer.printerSettings = before->designer.printerSettings;
     after->designer.printerName = before->designer.printerName;
+    constexpr std::uint32_t kOfOneForm =
+        platform::DM_COPIES | platform::DM_DUPLEX | platform::DM_COLOR | platform::DM_DEFAULTSOURCE;
     auto& settings = after->designer.printerSettings;
-    if (!settings || settings->dmCopies <= 1) return;
-    settings->dmCopies = 1;
-    paper_ = {};  // the context has the copies too: the next form takes another one
+    if (!settings || !(settings->dmFields & kOfOneForm)) return;
+    settings->dmFields &= ~kOfOneForm;
+    paper_ = {};  // the context has them too: the next form takes another one
 }
 
 int PagePrinter::copies(std::int32_t form) {

@@ -40,7 +40,8 @@ class PagePrinter {
     bool find(std::int32_t form);
     // After a print dialog: its printer and context are the user's choice.
     void take(const QString& name, std::int32_t dc);
-    // Another form goes to the printer that was chosen, with its settings but for the copies.
+    // Another form goes to the printer that was chosen. Copies, tray, sides and colours were chosen
+    // for the form before.
     void passOn(std::int32_t form, std::int32_t next);
     // How often the pages have to be printed: more than once for a printer that makes no copies.
     static int copies(std::int32_t form);

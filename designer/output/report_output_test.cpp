@@ -9,6 +9,7 @@
 #include <QTimer>
 #include <fstream>
 
+#include "designer-engine/call.h"
 #include "designer/canvas/edit_pane.h"
 #include "designer/canvas/form_canvas.h"
 #include "designer/document/property_apply.h"
@@ -229,10 +230,13 @@ TEST_F(Outputs, FollowTheMarginsOfThePrintDialogAlsoInThePrintersEdge) {
 }
 
 // The built-in printer makes none itself.
-TEST_F(Outputs, HaveTheCopiesThatWereChosenForTheirForm) {
+TEST_F(Outputs, HaveTheCopiesAndSidesThatWereChosenForTheirForm) {
     load("samples/forms/labels.oxf", records(12), {});  // on a sheet of 10 and one of 2
     platform::setPrintDialogHandler([](platform::PRINTDLG& dialog) {
         ++dialog.nCopies;
+        dialog.devMode.dmDuplex = 2;
+        dialog.devMode.dmColor = platform::DMCOLOR_MONOCHROME;
+        dialog.devMode.dmFields |= platform::DM_DUPLEX | platform::DM_COLOR;
         return true;
     });
     char choice[500], settings[1024];
@@ -248,6 +252,9 @@ TEST_F(Outputs, HaveTheCopiesThatWereChosenForTheirForm) {
     load("samples/forms/labels.oxf", records(12), {});
     ASSERT_TRUE(makeOutput(session, request(ox::OutputKind::kPrinter))) << told();
     EXPECT_EQ(pagesOf(prints()[0]).size(), session.pageCount());  // "宛名 (2)"
+    const auto& printer = ox::findDocument(document->handle())->designer.printerSettings;
+    EXPECT_EQ(printer->dmDuplex, 1);
+    EXPECT_EQ(printer->dmColor, platform::DMCOLOR_COLOR);
 }
 
 TEST_F(Outputs, ThatAreViewedArePrintedWhole) {
