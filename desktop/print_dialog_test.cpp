@@ -134,6 +134,24 @@ TEST_F(Desktop, AColourPrinterHasColoursUnlessTheUserChoseOtherwise) {
     }
 }
 
+TEST_F(Desktop, LookingAtAPrinterWithoutThePaperChangesNothing) {
+    if (!test::PrintService::isInstalled()) GTEST_SKIP() << "cupsd is not installed";
+    std::string small = test::kTwoTrays;
+    for (std::size_t line; (line = small.find(" A3/A3: ")) != small.npos;) {
+        line = small.rfind('\n', line) + 1;
+        small.erase(line, small.find('\n', line) + 1 - line);
+    }
+    test::PrintService service(small);
+    ASSERT_TRUE(service.start()) << service.log();
+    PrintDialog dialog(request());
+    const auto list = [&](const char* name) { return dialog.findChild<QComboBox*>(name); };
+    for (const char* printer : {"office", "OxelReport PDF"}) {
+        list("printer")->setCurrentText(printer);
+        EXPECT_EQ(dialog.choice().devMode.dmPaperSize, platform::DMPAPER_A3) << printer;
+        EXPECT_EQ(list("paper")->currentText(), "A3");
+    }
+}
+
 TEST_F(Desktop, APaperOfItsOwnSizeStays) {
     platform::PRINTDLG shown = request();
     shown.devMode.dmFields |= platform::DM_PAPERWIDTH | platform::DM_PAPERLENGTH;

@@ -4,7 +4,6 @@
 #include <QFormLayout>
 #include <QSignalBlocker>
 
-#include <algorithm>
 #include <optional>
 
 namespace ox {
@@ -91,13 +90,15 @@ void PrinterSettingsBox::showSettings(const std::string& printer, const DEVMODE&
     const auto choices = platform::printerChoices(printer).value_or(platform::PrinterChoices());
     shown_ = settings;
     own_ = settingsOf(printer).value_or(settings);
+    // One that this printer lacks keeps the name that the printer before had for it.
+    const int known = paper_->findData(int{settings.dmPaperSize});
+    const QString paper = known < 0 ? QStringLiteral("その他") : paper_->itemText(known);
     fill(paper_, choices.papers);
     fill(tray_, choices.trays);
     if (tray_->findData(kAutomaticTray) < 0)
         tray_->insertItem(0, QStringLiteral("自動選択"), kAutomaticTray);
     select(paper_, settings.dmPaperSize,
-           settings.dmPaperSize == platform::DMPAPER_USER ? sizeText(settings)
-                                                          : QStringLiteral("その他"));
+           settings.dmPaperSize == platform::DMPAPER_USER ? sizeText(settings) : paper);
     select(orientation_, settings.dmOrientation, QStringLiteral("プリンターの設定"));
     select(tray_, settings.dmDefaultSource, QStringLiteral("プリンターの設定"));
     select(colour_, settings.dmColor, QStringLiteral("プリンターの設定"));
@@ -118,15 +119,9 @@ void PrinterSettingsBox::changePrinter(const std::string& printer) {
         settings.*value = before.*value;
         settings.dmFields |= before.dmFields & field;
     };
-    const bool offered =
-        before.dmPaperSize == platform::DMPAPER_USER ||
-        std::any_of(choices->papers.begin(), choices->papers.end(),
-                    [&](const auto& paper) { return paper.code == before.dmPaperSize; });
-    if (offered) {
-        keep(platform::DM_PAPERSIZE, &DEVMODE::dmPaperSize);
-        keep(platform::DM_PAPERWIDTH, &DEVMODE::dmPaperWidth);
-        keep(platform::DM_PAPERLENGTH, &DEVMODE::dmPaperLength);
-    }
+    keep(platform::DM_PAPERSIZE, &DEVMODE::dmPaperSize);
+    keep(platform::DM_PAPERWIDTH, &DEVMODE::dmPaperWidth);
+    keep(platform::DM_PAPERLENGTH, &DEVMODE::dmPaperLength);
     keep(platform::DM_ORIENTATION, &DEVMODE::dmOrientation);
     const auto choose = [&](const std::optional<int>& chosen, std::uint32_t field,
                             std::int16_t DEVMODE::*value) {

@@ -18,8 +18,8 @@ class PrinterSettingsBox : public QGroupBox {
     explicit PrinterSettingsBox(QWidget* parent = nullptr);
 
     void showSettings(const std::string& printer, const platform::DEVMODE& settings);
-    // Of another printer, with the paper shown so far where it offers that, and with colour and
-    // sides where somebody chose others than the printer before has by itself.
+    // Of another printer, with the paper shown so far, and with colour and sides where somebody
+    // chose others than the printer before has by itself.
     void changePrinter(const std::string& printer);
 
     // What was shown, but for what the user changed.
