@@ -148,10 +148,15 @@ class DocumentOutput {
     std::int32_t choosePrinterOf(Job& job) {
         ChosenPrinter chosen;
         if (findPrinterOf(job, chosen)) return fail(kStartDocument);
-        // A printer that makes no copies gets the pages as often.
-        if (copiesOf(chosen) > 1 &&
-            platform::DeviceCapabilities(chosen.name.c_str(), platform::DC_COPIES) <= 1)
-            copies_ *= std::exchange(chosen.settings.dmCopies, std::int16_t{1});
+        // A printer that does not make as many copies gets the pages as often.
+        const std::int32_t copies = copies_ * copiesOf(chosen);
+        if (copies > platform::DeviceCapabilities(chosen.name.c_str(), platform::DC_COPIES)) {
+            copies_ = copies;
+            chosen.settings.dmFields |= platform::DM_COPIES;
+            chosen.settings.dmCopies = 1;
+        } else if (copies_ > 1) {
+            job.sets = std::exchange(copies_, 1);
+        }
         return usePrinter(job, chosen) ? fail(kStartDocument) : std::int32_t{kOk};
     }
 

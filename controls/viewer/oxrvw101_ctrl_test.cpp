@@ -1054,6 +1054,20 @@ TEST_F(ViewerControl, ThePrintDialogChoosesThePages) {
     EXPECT_EQ(outputOf("pdfinfo '" + printed + "' | awk '/^Pages/{printf $2}'"), "8");
 }
 
+TEST_F(ViewerControl, CopiesShareNoSheet) {
+    if (!PrintService::isInstalled()) GTEST_SKIP() << "cupsd is not installed";
+    PrintService service{kTwoTrays};
+    ASSERT_TRUE(service.start()) << service.log();
+    makePages(OX_KIND_REPORT, "order.rdf", 1);
+    COxrvw101Ctrl viewer;
+    viewer.setPrinterName("office");
+    viewer.setPrinterDevMode(",,,,,,,,,2");  // both sides
+    viewer.setCopies(2);
+    open(viewer, name("order.rdf"));
+    EXPECT_EQ(viewer.PrintOut(), 0) << viewer.errorDescription().toStdString();
+    EXPECT_EQ(sidesOf(service.device.receive()), 4) << service.log();
+}
+
 TEST_F(ViewerControl, CopiesAndSidesThatTheUserChoosesAreThoseOfAllPages) {
     if (!PrintService::isInstalled()) GTEST_SKIP() << "cupsd is not installed";
     PrintService service{kTwoTrays};

@@ -119,6 +119,8 @@ struct Job final : OutputContext {
     bool storePrinterDefaults = false;
     std::optional<platform::DEVMODE> printerSettings;  // marked is what was chosen
     bool hasPaperOfPrinter = false;                    // whatever its forms have
+    // Copies of the whole document, made by the printer: it begins each on a sheet of its own.
+    std::int32_t sets = 1;
     std::optional<platform::DEVMODE> paperInUse;       // of the target
     DocumentState document;
     bool pageOpen = false;

@@ -27,7 +27,15 @@ DEVMODE printSettings(Job& job) {
         applySettings({}, printer.devMode);
         job.printerSettings = printer.devMode;
     }
-    return job.hasPaperOfPrinter ? *job.printerSettings : withFormPaper(job, *job.printerSettings);
+    DEVMODE settings =
+        job.hasPaperOfPrinter ? *job.printerSettings : withFormPaper(job, *job.printerSettings);
+    if (job.sets > 1) {
+        const std::int32_t copies = std::max<std::int32_t>(settings.dmCopies, 1) * job.sets;
+        settings.dmFields |= platform::DM_COPIES | platform::DM_COLLATE;
+        settings.dmCopies = static_cast<std::int16_t>(std::min(copies, 0x7FFF));
+        settings.dmCollate = 1;
+    }
+    return settings;
 }
 
 // A document without a form has the paper given at creation. Where none is given a printer takes

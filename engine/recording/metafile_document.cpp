@@ -157,7 +157,11 @@ std::int32_t printMetafiles(const MetafilePrint& print, std::int32_t& failed) {
     const auto job = findJob(handle);
     if (!job) return kFailed;
     std::int32_t result = print.files.empty() || print.copies < 1 ? kBadArgument : kOk;
-    for (std::int32_t copy = 0; copy < print.copies && result == kOk; ++copy)
+    std::int32_t copies = print.copies;
+    if (copies <=
+        platform::DeviceCapabilities(std::string(print.printer).c_str(), platform::DC_COPIES))
+        job->sets = std::exchange(copies, 1);
+    for (std::int32_t copy = 0; copy < copies && result == kOk; ++copy)
         for (std::size_t i = 0; i < print.files.size() && result == kOk; ++i) {
             result = printFile(*job, print.files[i], print);
             if (result) failed = static_cast<std::int32_t>(i) + 1;

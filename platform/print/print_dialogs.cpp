@@ -20,11 +20,12 @@ bool failDialog(std::uint32_t error) {
     return false;
 }
 
-// A printer that makes copies gets their number with its settings, and the caller prints once.
+// A printer that makes as many copies gets their number with its settings, and the caller prints
+// once.
 void shareCopies(PRINTDLG& dialog) {
-    const bool asked = !(dialog.Flags & PD_PRINTSETUP);
-    const bool byPrinter = asked && DeviceCapabilities(dialog.deviceName.c_str(), DC_COPIES) > 1;
     const std::uint16_t copies = std::max<std::uint16_t>(dialog.nCopies, 1);
+    const bool byPrinter = !(dialog.Flags & PD_PRINTSETUP) &&
+                           copies <= DeviceCapabilities(dialog.deviceName.c_str(), DC_COPIES);
     dialog.devMode.dmFields |= DM_COPIES;
     dialog.devMode.dmCopies = static_cast<std::int16_t>(byPrinter ? copies : 1);
     dialog.nCopies = byPrinter ? 1 : copies;

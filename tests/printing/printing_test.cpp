@@ -159,6 +159,21 @@ TEST_F(PrintQueue, APrinterWithoutColoursMakesGreys) {
     }
 }
 
+TEST_F(PrintQueue, CopiesOfMetafilesShareNoSheet) {
+    const std::int32_t pages =
+        oxCreate(OX_KIND_METAFILES, 0, 0, 0, 21000, 29700, path("pages").c_str());
+    EXPECT_EQ(oxStartDoc(pages, "Pages", ""), 0);
+    EXPECT_EQ(oxEndPage(pages), 0);
+    EXPECT_EQ(oxEndDoc(pages), 0);
+    EXPECT_EQ(oxClose(pages), 0);
+    const std::int32_t job = oxCreate(OX_KIND_PRINTER, 0, 0, 0, 0, 0, "");
+    EXPECT_EQ(oxSetDevMode(job, 0, "office", ",,,,,1,,,,2"), 0);  // both sides from now on
+    EXPECT_EQ(oxClose(job), 0);
+    std::int32_t failed = 0;
+    EXPECT_EQ(oxPrintCMF(100, 0, 0, 2, "office", "Pages", path("pages").c_str(), &failed), 0);
+    EXPECT_EQ(sidesOf(service.device.receive()), 4);
+}
+
 TEST_F(PrintQueue, AQueueSetToGreyPrintsTheColoursThatWereAskedFor) {
     for (const auto& [settings, space] : {std::pair{"1,9", 18}, {"1,9,,,,,,,2", 19}}) {
         const std::int32_t job = oxCreate(OX_KIND_PRINTER, 0, 0, 0, 0, 0, "");

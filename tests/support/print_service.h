@@ -47,6 +47,13 @@ bool waitFor(Test&& test) {
     return false;
 }
 
+// In a PostScript document that was received, with those that stay blank.
+inline int sidesOf(const std::string& printed) {
+    int sides = 0;
+    for (std::size_t at = 0; (at = printed.find("\n%%Page: ", at)) != printed.npos; ++at) ++sides;
+    return sides;
+}
+
 // A printer on the network: takes what is sent to it over one connection after another.
 class NetworkPrinter {
   public:
