@@ -342,7 +342,7 @@ int32_t oxExtDrawText(int32_t handle, int32_t sx, int32_t sy, int32_t ex, int32_
 #define OX_LONG_JPEG_PROGRESSIVE 36
 #define OX_LONG_TIFF_PLAIN 37 /* 1: not compressed */
 /* 0 to 9: the edge that a printer cannot reach is taken off the form's margin alone, and not off x
- * and y of oxSetForm. */
+ * and y of oxSetForm, which then also move forms that begin in that edge. Before oxSetForm. */
 #define OX_LONG_ORIGIN_MODE 38
 #define OX_LONG_PDF_ENCRYPTION 41 /* 2 or 3: 40 or 128 bits; all PDF settings before oxStartDoc */
 #define OX_LONG_PDF_PRINT 42      /* 0 forbids, as the next ones */
