@@ -61,13 +61,13 @@ void readPrinterAttribute(ServicePrinter& printer, ipp_attribute_t* attribute) {
     if (name == "sides-supported") printer.duplex = ippGetCount(attribute) > 1;
     if (name == "media-default") printer.media = textOf(attribute);
     if (name == "media-col-default") {
-        std::int32_t widest = -1;
+        std::vector<std::int32_t> margins;
         for (const char* side :
              {"media-left-margin", "media-right-margin", "media-top-margin", "media-bottom-margin"})
             if (ipp_attribute_t* margin =
                     ippFindAttribute(ippGetCollection(attribute, 0), side, IPP_TAG_INTEGER))
-                widest = std::max(widest, ippGetInteger(margin, 0));
-        if (widest >= 0) printer.margin = std::min(widest, 5000);
+                margins.push_back(ippGetInteger(margin, 0));
+        if (!margins.empty()) printer.margin = std::clamp(std::ranges::min(margins), 0, 5000);
     }
 }
 

@@ -29,7 +29,7 @@ struct ServicePrinter {
     std::int32_t resolution = 600;  // dots per inch of its pages, unless others are asked for
     std::vector<std::int32_t> resolutions;  // that can be asked for
     std::string media;                      // the default paper by its standard name
-    std::int32_t margin = 423;              // 0.01 mm, the widest of the four
+    std::int32_t margin = 423;              // 0.01 mm, the narrowest of the four
     std::vector<std::string> papers;        // by their standard names; empty when it does not tell
     std::vector<SheetPoints> sheets;        // their sizes, upright
     std::vector<std::string> trays;         // likewise

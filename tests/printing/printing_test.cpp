@@ -5,6 +5,7 @@
 #include "engine/api/print_jobs.h"
 #include "engine/barcode/test_symbol_picture.h"
 #include "include/oxrapi101.h"
+#include "platform/gdi.h"
 #include "platform/print.h"
 #include "tests/printing/two_trays.h"
 #include "tests/support/form_writer.h"
@@ -21,6 +22,7 @@ class PrintQueue : public testing::Test {
     void SetUp() override {
         if (!PrintService::isInstalled()) GTEST_SKIP() << "cupsd is not installed";
         service.addQueue("grey", greyPrinter());
+        service.addQueue("inkjet", inkjetPrinter());
         service.addQueue("label", labelPrinter());
         service.addQueue("thrifty", thriftyPrinter());
         ASSERT_TRUE(service.start()) << service.log();
@@ -304,6 +306,13 @@ TEST_F(PrintQueue, PrintersTellWhatTheyOffer) {
     EXPECT_TRUE(choices->colour);
     EXPECT_TRUE(choices->duplex);
     EXPECT_GT(choices->copies, 1);
+}
+
+// As inkjets have it, which hold the sheet there. Forms keep their place all the same.
+TEST_F(PrintQueue, AnEdgeThatIsOnlyWideBelowCountsAsNarrow) {
+    const platform::HDC dc = platform::CreateDC("WINSPOOL", "inkjet", nullptr, nullptr);
+    EXPECT_EQ(platform::GetDeviceCaps(dc, platform::PHYSICALOFFSETX), 50);  // 12 points
+    platform::DeleteDC(dc);
 }
 
 }  // namespace

@@ -65,6 +65,13 @@ inline std::string greyPrinter() {
     return driver;
 }
 
+// One that cannot reach half an inch at the lower edge.
+inline std::string inkjetPrinter() {
+    std::string driver = kTwoTrays;
+    driver.replace(driver.find("12 12 583 830"), 13, "12 36 583 830");
+    return driver;
+}
+
 // One that takes dots, with colours that the office keeps for who asks for them.
 inline std::string thriftyPrinter() {
     return std::string(kTwoTrays) +
