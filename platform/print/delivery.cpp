@@ -35,10 +35,17 @@ std::string trayKeyword(const Printer& printer, const DEVMODE& settings) {
 ServiceOptions serviceOptions(const Printer& printer, const DEVMODE& settings) {
     const auto has = [&](std::uint32_t field) { return (settings.dmFields & field) != 0; };
     ServiceOptions options;
-    const std::string tray = trayKeyword(printer, settings);
-    options.emplace_back("media", mediaName(settings) + (tray.empty() ? "" : "," + tray));
-    // The page has its size and margins already.
-    options.emplace_back("print-scaling", "none");
+    const ServicePrinter& facts = printer.facts;
+    // Some printers refuse what asks for a paper that they lack.
+    DEVMODE paper = settings;
+    if (!facts.sheets.empty() && !ownSheet(facts, settings)) setPaper(facts.media, paper);
+    options.emplace_back("media", mediaName(paper));
+    if (const std::string tray = trayKeyword(printer, settings); !tray.empty())
+        options.emplace_back("media-col", mediaInTray(paper, tray));
+    // The page has its size and margins already, if the sheet is large enough.
+    const SheetSize page = sheetOf(settings), sheet = sheetOf(paper);
+    const bool fits = page.width <= sheet.width && page.height <= sheet.height;
+    options.emplace_back("print-scaling", fits ? "none" : "auto-fit");
     if (has(DM_COPIES) && settings.dmCopies > 1) {
         options.emplace_back("copies", std::to_string(settings.dmCopies));
         options.emplace_back("multiple-document-handling",
@@ -52,7 +59,6 @@ ServiceOptions serviceOptions(const Printer& printer, const DEVMODE& settings) {
         options.emplace_back("print-color-mode",
                              settings.dmColor == DMCOLOR_MONOCHROME ? "monochrome" : "color");
     // One that the printer lacks only measures the pages. Drivers know it by the second name.
-    const ServicePrinter& facts = printer.facts;
     if (has(DM_PRINTQUALITY) && settings.dmPrintQuality != facts.resolution &&
         std::ranges::find(facts.resolutions, settings.dmPrintQuality) != facts.resolutions.end())
         for (const char* name : {"printer-resolution", "Resolution"})

@@ -2,10 +2,10 @@
 
 #include <cups/cups.h>
 
+#include <algorithm>
+#include <cmath>
 #include <cstdlib>
 #include <utility>
-
-#include "platform/print/service_printers.h"
 
 namespace platform::inline oxlayer {
 
@@ -71,10 +71,34 @@ SheetSize sheetOf(const DEVMODE& settings) {
     return size;
 }
 
+std::optional<SheetPoints> ownSheet(const ServicePrinter& printer, const DEVMODE& settings) {
+    constexpr double kPoints = 72 / 254.0;
+    constexpr double kTolerance = 2;
+    const SheetSize sheet = sheetOf(settings);
+    const double width = sheet.width * kPoints, height = sheet.height * kPoints;
+    for (const auto& [least, most] : printer.sheets) {
+        const SheetPoints upright{std::clamp(width, least.width, most.width),
+                                  std::clamp(height, least.height, most.height)};
+        const SheetPoints across{std::clamp(width, least.height, most.height),
+                                 std::clamp(height, least.width, most.width)};
+        for (const SheetPoints& own : {upright, across})
+            if (std::abs(own.width - width) < kTolerance &&
+                std::abs(own.height - height) < kTolerance)
+                return own;
+    }
+    return std::nullopt;
+}
+
 std::string mediaName(const DEVMODE& settings) {
     const SheetSize size = portraitSheet(settings);
     const pwg_media_t* const media = pwgMediaForSize(size.width * 10, size.height * 10);
     return media && media->pwg ? media->pwg : "iso_a4_210x297mm";
+}
+
+std::string mediaInTray(const DEVMODE& settings, const std::string& tray) {
+    const SheetSize size = portraitSheet(settings);
+    return "{media-size={x-dimension=" + std::to_string(size.width * 10) +
+           " y-dimension=" + std::to_string(size.height * 10) + "} media-source=" + tray + "}";
 }
 
 std::string paperName(std::int16_t code) {

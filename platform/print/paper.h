@@ -2,10 +2,12 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <vector>
 
 #include "platform/print.h"
+#include "platform/print/service_printers.h"
 
 namespace platform::inline oxlayer {
 
@@ -16,9 +18,14 @@ struct SheetSize {  // 0.1 mm
 
 // The sheet that the settings ask for, turned for landscape; A4 for what is not known.
 SheetSize sheetOf(const DEVMODE& settings);
+// The same as the printer's own driver has it, which differs by parts of a point; nothing where it
+// lacks that paper or does not tell.
+std::optional<SheetPoints> ownSheet(const ServicePrinter& printer, const DEVMODE& settings);
 
 // The standard name that print services know a paper by, from the sheet in portrait.
 std::string mediaName(const DEVMODE& settings);
+// The same paper out of a tray. A queue without a driver takes a tray in this form only.
+std::string mediaInTray(const DEVMODE& settings, const std::string& tray);
 
 // A paper as people call it, in UTF-8; empty for a code without one.
 std::string paperName(std::int16_t code);

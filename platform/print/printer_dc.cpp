@@ -32,20 +32,6 @@ Sheet sheetFor(const DEVMODE& settings) {
     return sheet;
 }
 
-// As the printer's own driver has the sheet, which differs by parts of a point: the service centres
-// pages of another size, and every dot would come to lie between two of the printer's.
-void takeSizeOfDriver(const ServicePrinter& facts, Sheet& sheet) {
-    constexpr double kTolerance = 2;  // points
-    for (const auto& [width, height] : facts.sheets)
-        for (const auto& [across, down] : {std::pair{width, height}, {height, width}})
-            if (std::abs(across - sheet.width) < kTolerance &&
-                std::abs(down - sheet.height) < kTolerance) {
-                sheet.width = across;
-                sheet.height = down;
-                return;
-            }
-}
-
 DeviceInfo deviceOf(const Printer& printer, const DEVMODE& settings) {
     const int quality = settings.dmFields & DM_PRINTQUALITY ? settings.dmPrintQuality : 0;
     const int dpi = quality > 0 ? std::clamp(quality, 72, 2400) : 600;
@@ -177,7 +163,12 @@ class PrinterCanvas : public Canvas {
             if (failure_) return SP_ERROR;
         }
         Sheet sheet = sheetFor(settings);
-        takeSizeOfDriver(printer.facts, sheet);
+        // The service centres pages of another size, and every dot would come to lie between two of
+        // the printer's.
+        if (const auto own = ownSheet(printer.facts, settings)) {
+            sheet.width = own->width;
+            sheet.height = own->height;
+        }
         pageOpen_ = isPageLost_ = true;  // until it has begun
         const std::int32_t result =
             noted(document_.startPage({sheet.width,

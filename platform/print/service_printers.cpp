@@ -28,11 +28,23 @@ std::int32_t dotsPerInch(ipp_attribute_t* attribute, int element) {
 }
 
 // Drivers have their sizes in whole points, and the service gives those cut to 0.01 mm.
-double pointsOf(ipp_t* size, const char* name) {
-    ipp_attribute_t* const attribute = ippFindAttribute(size, name, IPP_TAG_INTEGER);
-    const double points = attribute ? ippGetInteger(attribute, 0) * 72 / 2540.0 : 0;
+double pointsOf(int hundredthMm) {
+    const double points = hundredthMm * 72 / 2540.0;
     constexpr double kCut = 72 / 2540.0;
     return std::abs(std::round(points) - points) <= kCut ? std::round(points) : points;
+}
+
+SheetRange sheetsOf(ipp_t* size) {
+    const auto side = [&](const char* name) {
+        ipp_attribute_t* const attribute = ippFindAttribute(size, name, IPP_TAG_ZERO);
+        int most = 0;
+        int least = ippGetRange(attribute, 0, &most);
+        if (ippGetValueTag(attribute) == IPP_TAG_INTEGER) least = ippGetInteger(attribute, 0);
+        return std::pair(pointsOf(least), pointsOf(std::max(least, most)));
+    };
+    const auto [narrowest, widest] = side("x-dimension");
+    const auto [shortest, longest] = side("y-dimension");
+    return {{narrowest, shortest}, {widest, longest}};
 }
 
 void readPrinterAttribute(ServicePrinter& printer, ipp_attribute_t* attribute) {
@@ -49,11 +61,8 @@ void readPrinterAttribute(ServicePrinter& printer, ipp_attribute_t* attribute) {
             printer.resolutions.push_back(dotsPerInch(attribute, i));
     if (name == "media-supported") printer.papers = textsOf(attribute);
     if (name == "media-size-supported")
-        for (int i = 0; i < ippGetCount(attribute); ++i) {
-            ipp_t* const size = ippGetCollection(attribute, i);
-            printer.sheets.push_back(
-                {pointsOf(size, "x-dimension"), pointsOf(size, "y-dimension")});
-        }
+        for (int i = 0; i < ippGetCount(attribute); ++i)
+            printer.sheets.push_back(sheetsOf(ippGetCollection(attribute, i)));
     if (name == "media-source-supported") printer.trays = textsOf(attribute);
     if (name == "sides-default")
         if (const auto found = std::ranges::find(kSides, textOf(attribute)); found != kSides.end())
@@ -118,6 +127,13 @@ ServicePrinters fetchPrinters() {
     std::erase_if(found.printers, [](const ServicePrinter& p) { return p.name.empty(); });
     if (found.printers.empty()) return found;
     hadPrinters = true;
+    // The service does not find the default paper of a driverless printer that prints up to its
+    // edge.
+    for (ServicePrinter& printer : found.printers)
+        if (printer.media == "unknown" && !printer.sheets.empty() && !printer.papers.empty()) {
+            printer.media = printer.papers.front();
+            printer.margin = 0;
+        }
 
     const std::string server = cupsServer();
     if (server[0] != '/' && server != "localhost" && server != "127.0.0.1" && server != "::1")

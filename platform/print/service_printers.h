@@ -14,6 +14,11 @@ struct SheetPoints {
     double width = 0;
     double height = 0;
 };
+// Alike but for printers that take any size in between.
+struct SheetRange {
+    SheetPoints least;
+    SheetPoints most;
+};
 
 // The service's words for the numbers of dmDuplex from 1 on.
 inline constexpr std::array<const char*, 3> kSides = {"one-sided", "two-sided-long-edge",
@@ -31,7 +36,7 @@ struct ServicePrinter {
     std::string media;                      // the default paper by its standard name
     std::int32_t margin = 423;              // 0.01 mm, the narrowest of the four
     std::vector<std::string> papers;        // by their standard names; empty when it does not tell
-    std::vector<SheetPoints> sheets;        // their sizes, upright
+    std::vector<SheetRange> sheets;         // their sizes, upright
     std::vector<std::string> trays;         // likewise
     bool duplex = false;
 };

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <fstream>
+#include <sstream>
 
 #include "engine/api/print_jobs.h"
 #include "engine/barcode/test_symbol_picture.h"
@@ -188,6 +189,34 @@ TEST_F(PrintQueue, AQueueSetToGreyPrintsTheColoursThatWereAskedFor) {
         constexpr std::size_t kColourSpace = 404;  // in the head of the first page
         ASSERT_GT(raster.size(), kColourSpace) << service.log();
         EXPECT_EQ(raster[kColourSpace], space) << settings;
+    }
+}
+
+// The printer behind a driverless queue hears only what the service has put into the words of the
+// driver that it made for it.
+TEST_F(PrintQueue, ADriverlessPrinterHearsOfTrayAndPaper) {
+    std::ofstream(path("options")) << "#!/bin/sh\ncat >/dev/null\necho \"$5 \"\n";
+    ::chmod(path("options").c_str(), 0755);
+    std::ofstream(path("driverless.ppd"))
+        << kTwoTrays << "*cupsFilter: \"application/vnd.cups-pdf 0 " << path("options") << "\"\n";
+    outputOf(
+        "lpadmin -p driverless -E -v 'socket://127.0.0.1:" + std::to_string(service.device.port) +
+        "/?waiteof=false&snmp=false' -P " + path("driverless.ppd") + " 2>&1");
+    // A2 and B5 are not among its papers.
+    for (const auto& [settings, options] :
+         {std::pair{",8,,,,,2", "PageSize=A3 InputSlot=Tray2 print-scaling=none"},
+          {",66,,,,,1", "PageSize=A4 InputSlot=Tray1 print-scaling=auto-fit"},
+          {",13", "PageSize=A4 print-scaling=none"}}) {
+        const std::int32_t job = oxCreate(OX_KIND_PRINTER, 0, 0, 0, 0, 0, "");
+        EXPECT_EQ(oxSetDevMode(job, 1, "driverless", settings), 0);
+        EXPECT_EQ(oxStartDoc(job, "Chosen", ""), 0);
+        EXPECT_EQ(oxEndPage(job), 0);
+        EXPECT_EQ(oxEndDoc(job), 0);
+        EXPECT_EQ(oxClose(job), 0);
+        const std::string heard = service.device.receive();
+        std::istringstream wanted(options);
+        for (std::string option; wanted >> option;)
+            EXPECT_NE(heard.find(option + ' '), std::string::npos) << option << " in " << heard;
     }
 }
 
