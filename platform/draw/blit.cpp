@@ -257,6 +257,16 @@ std::array<POINT, 3> DibImage::jpegCorners() const {
     return {corner(0, 0), corner(1, 0), corner(0, 1)};
 }
 
+PictureRows DibImage::rows() const {
+    if (jpeg || dib.isRunLength()) return nullptr;
+    std::vector<std::uint32_t> row(static_cast<std::size_t>(widthOf(image.part)));
+    return [this, row](int y) mutable {
+        decodeDibRow(dib, storedRow(image.part.top + y), image.part.left, widthOf(image.part),
+                     row.data());
+        return row.data();
+    };
+}
+
 bool Canvas::jpegPixels(const DcState& state, const DibImage& picture) {
     Image image = picture.image;
     const auto [info, bits] = picture.jpeg->pixels(widthOf(image.dest), heightOf(image.dest));

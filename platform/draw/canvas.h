@@ -305,6 +305,13 @@ struct DibImage {
 
     // The upper left, upper right and lower left corner of a JPEG as it is stored.
     std::array<POINT, 3> jpegCorners() const;
+    // A row of the bits, counted from the top; not of run lengths.
+    const std::byte* storedRow(int y) const {
+        return static_cast<const std::byte*>(bits) +
+               (dib.topDown ? y : dib.height - 1 - y) * dib.rowBytes;
+    }
+    // The part, each row decoded when it is asked for; null where that needs the whole picture.
+    PictureRows rows() const;
 };
 
 // The two-operand operation that equals a ternary one, with the source (or, for the second, the

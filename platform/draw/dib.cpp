@@ -163,10 +163,13 @@ std::optional<DibLayout> DibLayout::read(const void* info) {
 void decodeDibRow(const DibLayout& dib, const std::byte* row, int x, int count, std::uint32_t* to) {
     const auto* bytes = reinterpret_cast<const std::uint8_t*>(row);
     switch (dib.bitCount) {
-        case 1:
-            for (int i = x; i < x + count; ++i)
-                *to++ = dib.colours[bytes[i / 8] >> (7 - i % 8) & 1];
+        case 1: {  // scans of whole sheets
+            const std::uint32_t zero = dib.colours[0], change = zero ^ dib.colours[1];
+            const auto first = static_cast<unsigned>(x);
+            for (unsigned i = first; i < first + static_cast<unsigned>(count); ++i)
+                *to++ = zero ^ (change & (0u - (bytes[i / 8] >> (7 - i % 8) & 1u)));
             break;
+        }
         case 4:
             for (int i = x; i < x + count; ++i)
                 *to++ = dib.colours[i % 2 == 0 ? bytes[i / 2] >> 4 : bytes[i / 2] & 0xF];

@@ -1,7 +1,6 @@
 #include "platform/draw/paper_picture.h"
 
 #include <algorithm>
-#include <new>
 #include <utility>
 #include <vector>
 
@@ -15,73 +14,78 @@ std::uint32_t maskRgb(std::uint32_t pixel) {
     return pixel & 0xFFFFFF;
 }
 
-// colourAt(x, y) gives each pixel.
-template <typename ColourAt>
-PaperPicture makePicture(int width, int height, bool canBlend, ColourAt&& colourAt,
+using Colours = std::vector<PaperColour>;
+
+// paintRow(y, row) gives the colours of a row, which is asked for several times: the pixels of a
+// scan would need gigabytes.
+template <typename PaintRow>
+PaperPicture makePicture(int width, int height, bool canBlend, PaintRow paintRow,
                          BlendChoice choice = BlendChoice()) {
-    std::vector<PaperColour> row(static_cast<std::size_t>(width));
-    const auto fillRow = [&](int y) {
-        for (int x = 0; x < width; ++x) row[static_cast<std::size_t>(x)] = colourAt(x, y);
-    };
+    Colours colours(static_cast<std::size_t>(width));
     bool opaque = true;
     for (int y = 0; y < height; ++y) {
-        fillRow(y);
-        for (const PaperColour& colour : row) {
+        paintRow(y, colours);
+        for (const PaperColour& colour : colours) {
             choice.add(colour);
             opaque = opaque && !colour.leaves();
         }
     }
     const Blend blend = choice.blend();
     const bool seeThrough = blend == Blend::Cover ? !opaque : !canBlend;
-    const std::shared_ptr<const PixelBuffer> pixels = PixelBuffer::create(width, height, false);
-    if (!pixels) throw std::bad_alloc();
-    for (int y = 0; y < height; ++y) {
-        fillRow(y);
-        std::ranges::transform(row, pixels->view.row(y), [&](const PaperColour& colour) {
-            return canBlend && blend != Blend::Cover ? colour.paint(blend) : colour.covering(blend);
-        });
-    }
-    return {width, height, [pixels](int y) { return pixels->view.row(y); }, seeThrough,
-            canBlend ? blend : Blend::Cover};
+    const bool blends = canBlend && blend != Blend::Cover;
+    std::vector<std::uint32_t> row(colours.size());
+    return {width, height,
+            [=](int y) mutable {
+                paintRow(y, colours);
+                std::ranges::transform(colours, row.begin(), [=](const PaperColour& colour) {
+                    return blends ? colour.paint(blend) : colour.covering(blend);
+                });
+                return row.data();
+            },
+            seeThrough, canBlend ? blend : Blend::Cover};
 }
 
 }  // namespace
 
-// The colours of a picture's pixels as the blit sees them.
-PaperPicture paperPicture(const Image& image, bool canBlend, bool smoothed) {
-    const PixelView& source = image.source;
-    const RECT& part = image.part;
-    const std::uint8_t table = tableOfRop2(sourceRop2(image.rop));
+PaperPicture paperPicture(const Image& image, const PictureRows& rows, bool canBlend,
+                          bool smoothed) {
+    const int width = widthOf(image.part), height = heightOf(image.part);
     // It covers the paper, as most do and as whole pages do: its pixels as they are.
-    if (image.rop == SRCCOPY && !image.mask.data)
-        return {widthOf(part), heightOf(part), rowsIn(source, part)};
+    if (image.rop == SRCCOPY && !image.mask.data) return {width, height, rows};
+    const std::uint8_t table = tableOfRop2(sourceRop2(image.rop));
     return makePicture(
-        widthOf(part), heightOf(part), canBlend,
-        [&](int x, int y) -> PaperColour {
-            if (image.mask.data && !maskRgb(image.mask.row(y)[x])) return {0, 0xFFFFFF};
-            return paperColour(table, source.row(part.top + y)[part.left + x]);
+        width, height, canBlend,
+        [=, mask = image.mask](int y, Colours& row) {
+            const std::uint32_t* const pixels = rows(y);
+            std::transform(pixels, pixels + width, row.begin(),
+                           [=](std::uint32_t pixel) { return paperColour(table, pixel); });
+            if (!mask.data) return;
+            for (int x = 0; x < width; ++x)
+                if (!maskRgb(mask.row(y)[x])) row[static_cast<std::size_t>(x)] = {0, 0xFFFFFF};
         },
         BlendChoice(!smoothed));
 }
 
 PaperPicture paperTile(const DcState& state, const Brush& brush, int rop2, bool canBlend) {
-    const auto whole = brush.wholeTile();
-    const PixelView& tile = whole->view;
+    const auto tile = brush.wholeTile();
     const bool hatch = brush.fill == Brush::Fill::hatch;
     const std::uint32_t ink0 = swapRedBlue(hatch ? brush.colour : state.textColour);
     const std::uint32_t ink1 = swapRedBlue(state.bkColour);
     const bool gaps = hatch && state.bkMode == TRANSPARENT;
     const std::uint8_t table = tableOfRop2(rop2);
+    const auto colourOf = [=](std::uint32_t pixel) -> PaperColour {
+        if (!tile->view.monochrome) return paperColour(table, pixel);
+        if (pixel && gaps) return {0, 0xFFFFFF};
+        return paperColour(table, pixel ? ink1 : ink0);
+    };
     constexpr int kCell = 128;
-    const int across = std::max(1, kCell / tile.width);
-    const int down = std::max(1, kCell / tile.height);
+    const int width = tile->view.width, height = tile->view.height;
     return makePicture(
-        tile.width * across, tile.height * down, canBlend,
-        [&](int x, int y) -> PaperColour {
-            const std::uint32_t pixel = maskRgb(tile.row(y % tile.height)[x % tile.width]);
-            if (!tile.monochrome) return paperColour(table, pixel);
-            if (pixel && gaps) return {0, 0xFFFFFF};
-            return paperColour(table, pixel ? ink1 : ink0);
+        width * std::max(1, kCell / width), height * std::max(1, kCell / height), canBlend,
+        [=](int y, Colours& row) {
+            const std::uint32_t* const pixels = tile->view.row(y % height);
+            for (std::size_t x = 0; x < row.size(); ++x)
+                row[x] = colourOf(maskRgb(pixels[x % static_cast<std::size_t>(width)]));
         },
         // Readers that scale the page would close the gaps between fine lines.
         BlendChoice(!canBlend));

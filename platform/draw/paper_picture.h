@@ -21,11 +21,13 @@ struct PaperPicture {
     ContentKey key() const;  // equal only for equal pictures
 };
 
-// Used while the image is there: it may lend its pixels.
+// Used while the image is there, whose pixels it looks at as its rows are asked for. `rows`: of the
+// image's part.
 // `canBlend`: the page offers all ways of blending, and the alpha is 0 or 255. Else the result is
 // as near as covering comes.
 // `smoothed`: readers are to smooth it, which they do not at the edges of gaps.
-PaperPicture paperPicture(const Image& image, bool canBlend, bool smoothed = false);
+PaperPicture paperPicture(const Image& image, const PictureRows& rows, bool canBlend,
+                          bool smoothed = false);
 // The tile of a brush that has one, repeated until it has a fair size: viewers paint pattern cells
 // one by one.
 PaperPicture paperTile(const DcState& state, const Brush& brush, int rop2, bool canBlend);

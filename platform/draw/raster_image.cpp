@@ -10,13 +10,6 @@
 namespace platform::inline oxlayer {
 namespace {
 
-// Counted from the top.
-const std::byte* storedRow(const DibImage& picture, int y) {
-    const DibLayout& dib = picture.dib;
-    return static_cast<const std::byte*>(picture.bits) +
-           (dib.topDown ? y : dib.height - 1 - y) * dib.rowBytes;
-}
-
 // Rows of a picture in the format of the canvas.
 class PixelRowWriter {
   public:
@@ -61,7 +54,7 @@ class DecodedRows {
         if (!pixels_) throw std::bad_alloc();  // or the picture would be missing unnoticed
         image_.source = {pixels_->view.data, dib.width, end, dib.width, false, top};
         for (int y = top; y < end; ++y)
-            decodeDibRow(dib, storedRow(picture, y), 0, dib.width, image_.source.row(y));
+            decodeDibRow(dib, picture.storedRow(y), 0, dib.width, image_.source.row(y));
     }
 
     const Image& image() const { return image_; }
@@ -131,7 +124,7 @@ bool RasterCanvas::dibImage(const DcState& state, const DibImage& picture) {
         return this->image(state, DecodedRows(picture, seen).image());
     clip.each(image.dest, [&](const RECT& part) {
         for (int y = part.top; y < part.bottom; ++y)
-            decodeDibRow(picture.dib, storedRow(picture, y - image.dest.top + image.part.top),
+            decodeDibRow(picture.dib, picture.storedRow(y - image.dest.top + image.part.top),
                          part.left - image.dest.left + image.part.left, widthOf(part),
                          target_.row(y) + part.left);
     });

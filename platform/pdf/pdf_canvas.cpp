@@ -135,9 +135,9 @@ int PdfCanvas::patternOf(const PaperPicture& tile, POINT origin) {
         put(operators, "1 0 0 -1 0 ", tile.height, " cm\n");
         std::uint32_t last = 0;
         for (int y = 0, below; y < tile.height; y = below) {
-            const std::uint32_t* const row = tile.rows(y);
+            const std::vector<std::uint32_t> row(tile.rows(y), tile.rows(y) + tile.width);
             below = y + 1;
-            while (below < tile.height && std::equal(row, row + tile.width, tile.rows(below)))
+            while (below < tile.height && std::equal(row.begin(), row.end(), tile.rows(below)))
                 ++below;
             for (int x = 0, end; x < tile.width; x = end) {
                 for (end = x + 1; end < tile.width && row[end] == row[x];) ++end;
@@ -282,21 +282,29 @@ bool PdfCanvas::rowImage(const DcState& state, const Image& image, const Picture
 }
 
 bool PdfCanvas::dibImage(const DcState& state, const DibImage& picture) {
-    const std::optional<Blend> blend = jpegBlend(picture);
-    if (!blend) return Canvas::dibImage(state, picture);
-    paint(state, pictures_.store(picture.jpeg, isSmoothed(state, picture.image)), *blend,
-          picture.jpegCorners());
+    if (const std::optional<Blend> blend = jpegBlend(picture))
+        paint(state, pictures_.store(picture.jpeg, isSmoothed(state, picture.image)), *blend,
+              picture.jpegCorners());
+    else if (const PictureRows rows = picture.rows())
+        paintRows(state, picture.image, rows, picture.image.corners());
+    else
+        return Canvas::dibImage(state, picture);
     return true;
 }
 
 bool PdfCanvas::skewedImage(const DcState& state, const Image& image,
                             const std::array<POINT, 3>& corners) {
+    paintRows(state, image, rowsIn(image.source, image.part), corners);
+    return true;
+}
+
+void PdfCanvas::paintRows(const DcState& state, const Image& image, const PictureRows& rows,
+                          const std::array<POINT, 3>& corners) {
     const bool smoothed = isSmoothed(state, image);
-    const PaperPicture picture = paperPicture(image, true, smoothed);
+    const PaperPicture picture = paperPicture(image, rows, true, smoothed);
     const int number = pictures_.store(picture, smoothed);
     if (!smoothed) pictures_.setKey(image.key, number);
     paint(state, number, picture.blend, corners);
-    return true;
 }
 
 bool PdfCanvas::drawByKey(const DcState& state, const Image& image) {

@@ -56,6 +56,8 @@ class PdfCanvas final : public Canvas {
     void addBox(const std::array<PointF, 4>& box);
     void stroke(const DcState& state, const Outline& outline);
     void paint(const DcState& state, int picture, Blend blend, const std::array<POINT, 3>& corners);
+    void paintRows(const DcState& state, const Image& image, const PictureRows& rows,
+                   const std::array<POINT, 3>& corners);
     void showGlyphs(const GlyphGroup& group, PdfFace& face);
 
     PdfObjects& objects_;

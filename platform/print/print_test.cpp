@@ -550,6 +550,37 @@ TEST_F(Printing, DocumentsForXpsBecomeXps) {
 }
 
 #ifndef __SANITIZE_ADDRESS__  // which needs more room than there is
+void leaveMemory(rlim_t bytes) {
+    rlim_t pages = 0;
+    std::ifstream("/proc/self/statm") >> pages;
+    const rlim_t room = pages * static_cast<rlim_t>(::sysconf(_SC_PAGESIZE)) + bytes;
+    const rlimit limit{room, room};
+    ::setrlimit(RLIMIT_AS, &limit);
+}
+
+TEST_F(Printing, AScanOfAWholeSheetNeedsNoPixels) {
+    constexpr int kSide = 6400;  // 160 MB of them
+    const auto print = [&](const char* printer, std::uint32_t rop) {
+        const HDC dc = CreateDC("WINSPOOL", printer, nullptr, nullptr);
+        StartDoc(dc, {"scan", (folder + "/scan").c_str(), nullptr});
+        StartPage(dc);
+        std::vector<std::uint32_t> bits(std::size_t{kSide} / 32 * kSide, 0xF0F00FFF);
+        struct {
+            BITMAPINFOHEADER header;
+            std::uint32_t colours[2] = {0, 0xFFFFFF};
+        } info;
+        info.header.biWidth = info.header.biHeight = kSide;
+        info.header.biPlanes = info.header.biBitCount = 1;
+        leaveMemory(80 << 20);
+        StretchDIBits(dc, 0, 0, 3200, 3200, 0, 0, kSide, kSide, bits.data(),
+                      reinterpret_cast<const BITMAPINFO*>(&info), DIB_RGB_COLORS, rop);
+        return EndPage(dc) > 0 && EndDoc(dc) > 0;
+    };
+    for (const char* const printer : {"OxelReport PDF", kXpsPrinter})
+        for (const std::uint32_t rop : {SRCCOPY, SRCAND})
+            EXPECT_EXIT(std::_Exit(print(printer, rop)), testing::ExitedWithCode(1), "") << printer;
+}
+
 TEST_F(Printing, AnXpsDocumentWithoutMemoryForItsFontsFails) {
     const auto end = [&] {
         const HDC dc = CreateDC("WINSPOOL", kXpsPrinter, nullptr, nullptr);
@@ -557,11 +588,7 @@ TEST_F(Printing, AnXpsDocumentWithoutMemoryForItsFontsFails) {
         StartPage(dc);
         TextOutA(dc, 500, 500, "Invoice", 7);
         EndPage(dc);
-        rlim_t pages = 0;
-        std::ifstream("/proc/self/statm") >> pages;
-        const rlim_t room = pages * static_cast<rlim_t>(::sysconf(_SC_PAGESIZE)) + 200'000;
-        const rlimit limit{room, room};
-        ::setrlimit(RLIMIT_AS, &limit);
+        leaveMemory(200'000);
         try {
             return EndDoc(dc) <= 0;
         } catch (const std::bad_alloc&) {

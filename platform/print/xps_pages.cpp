@@ -439,15 +439,24 @@ bool XpsPages::rowImage(const DcState& state, const Image& image, const PictureR
 }
 
 bool XpsPages::dibImage(const DcState& state, const DibImage& picture) {
-    if (jpegBlend(picture) != Blend::Cover) return Canvas::dibImage(state, picture);
-    const JpegData jpeg = picture.jpeg->data();
-    addPicture(state, picturePart(*picture.jpeg), jpeg.width, jpeg.height, picture.jpegCorners());
+    const Image& image = picture.image;
+    if (jpegBlend(picture) == Blend::Cover) {
+        const JpegData jpeg = picture.jpeg->data();
+        addPicture(state, picturePart(*picture.jpeg), jpeg.width, jpeg.height,
+                   picture.jpegCorners());
+    } else if (const PictureRows rows = picture.rows()) {
+        addPicture(state, picturePart(paperPicture(image, rows, false)), widthOf(image.part),
+                   heightOf(image.part), image.corners());
+    } else {
+        return Canvas::dibImage(state, picture);
+    }
     return !failed_;
 }
 
 bool XpsPages::skewedImage(const DcState& state, const Image& image,
                            const std::array<POINT, 3>& corners) {
-    const std::string part = picturePart(paperPicture(image, false));
+    const std::string part =
+        picturePart(paperPicture(image, rowsIn(image.source, image.part), false));
     if (image.key && !failed_) picturesByKey_[image.key] = part;
     addPicture(state, part, widthOf(image.part), heightOf(image.part), corners);
     return !failed_;
