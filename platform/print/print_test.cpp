@@ -689,7 +689,8 @@ TEST_F(PrintService, ADocumentHeldAndReleasedOnItsWayIsPrinted) {
     ClosePrinter(printer);
 }
 
-TEST_F(PrintService, WhatIsCancelledWhileItIsDrawnStaysSoWithoutHistory) {
+// It may as well have waited too long: who printed it must hear that nothing comes.
+TEST_F(PrintService, WhatIsCancelledWhileItIsDrawnIsLostWithoutHistory) {
     service.stop();
     std::ofstream(service.folder() + "/cupsd.conf", std::ios::app) << "PreserveJobHistory No\n";
     ASSERT_TRUE(service.start()) << log();
@@ -700,7 +701,8 @@ TEST_F(PrintService, WhatIsCancelledWhileItIsDrawnStaysSoWithoutHistory) {
     EXPECT_TRUE(SetJob(printer, static_cast<std::uint32_t>(printJobOf(dc)), JOB_CONTROL_CANCEL));
     EXPECT_GT(StartPage(dc), 0);
     EXPECT_GT(EndPage(dc), 0);
-    EXPECT_GT(EndDoc(dc), 0);
+    EXPECT_EQ(EndDoc(dc), SP_ERROR);
+    EXPECT_EQ(outputOf("lpstat -o"), "");
     printPage(dc, "Next");
     std::ofstream(folder + "/printed") << device.receive();
     EXPECT_NE(outputOf("pdftotext " + folder + "/printed -").find("Invoice 42"), std::string::npos)
@@ -848,6 +850,31 @@ TEST_F(PrintService, ADocumentOfSeveralJobsIsThereUntilTheLastHasPrinted) {
     EXPECT_TRUE(SetJob(printer, id, JOB_CONTROL_CANCEL));
     EXPECT_EQ(outputOf("lpstat -o"), "");
     EXPECT_FALSE(GetJob(printer, id, job));
+    ClosePrinter(printer);
+}
+
+TEST_F(PrintService, ADocumentThatLostAPartHasFailedByAllItsNumbers) {
+    HANDLE printer = 0;
+    ASSERT_TRUE(OpenPrinter("office", &printer));
+    const auto statusOf = [&](std::int32_t job) {
+        JOB_INFO_1 info;
+        return GetJob(printer, static_cast<std::uint32_t>(job), info) ? info.Status : ~0u;
+    };
+    File document = createNamelessFile();
+    document.write("%PDF-1.5", 8);
+    ServiceJob first("office", "Parts", {});
+    ASSERT_TRUE(first.send(document, "application/pdf", 1)) << log();
+    EXPECT_EQ(device.receive(), "%PDF-1.5");
+    ServiceJob second("office", "Parts", {}, first.id());
+    // The service gives up a job that is released before it has its document.
+    const std::string id = std::to_string(second.id());
+    outputOf("lp -i " + id + " -H hold; lp -i " + id + " -H resume");
+    for (const std::int32_t job : {first.id(), second.id()})
+        EXPECT_TRUE(waitFor([&] { return statusOf(job) == JOB_STATUS_ERROR; })) << log();
+    // Sent again, it is not lost.
+    ASSERT_TRUE(second.send(document, "application/pdf", 1)) << log();
+    EXPECT_NE(statusOf(first.id()), JOB_STATUS_ERROR) << log();
+    EXPECT_EQ(device.receive(), "%PDF-1.5");
     ClosePrinter(printer);
 }
 

@@ -107,6 +107,11 @@ Message newRequest(ipp_op_t operation, const std::string& printer, std::uint32_t
     return request;
 }
 
+void wantAttributes(const Message& request, std::span<const char* const> names) {
+    ippAddStrings(request.get(), IPP_TAG_OPERATION, IPP_TAG_KEYWORD, "requested-attributes",
+                  static_cast<int>(names.size()), nullptr, names.data());
+}
+
 Message ask(http_t* http, Message request, const char* resource) {
     Message answer(cupsDoRequest(http, request.release(), resource));
     if (answer && cupsLastError() <= IPP_STATUS_OK_EVENTS_COMPLETE) return answer;

@@ -7,6 +7,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -60,10 +61,10 @@ Message newRequest(ipp_op_t operation, const std::string& printer = {});
 // About a job of this printer.
 Message newRequest(ipp_op_t operation, const std::string& printer, std::uint32_t job);
 
+void wantAttributes(const Message& request, std::span<const char* const> names);
 template <std::size_t N>
 void wantAttributes(const Message& request, const char* const (&names)[N]) {
-    ippAddStrings(request.get(), IPP_TAG_OPERATION, IPP_TAG_KEYWORD, "requested-attributes", N,
-                  nullptr, names);
+    wantAttributes(request, std::span(names));
 }
 
 // Null when the service refuses or does not answer.

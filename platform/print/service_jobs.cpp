@@ -11,6 +11,7 @@ namespace platform::inline oxlayer {
 
 namespace {
 
+constexpr std::uint32_t kPrintCancelled = 63;
 constexpr std::uint32_t kInvalidParameter = 87;
 
 struct AbandonedJob {
@@ -128,23 +129,28 @@ constexpr const char* const kJobAttributes[] = {"job-id",
                                                 "job-state",
                                                 "job-state-reasons",
                                                 kFirstJob};
+// Enough to tell which jobs make up a document; each takes its time where hundreds wait.
+constexpr const char* const kPartAttributes[] = {"job-id", kFirstJob, "job-state"};
 
-// In the order of the queue, each with its place there. Nothing when the service refuses.
+// In the order of the queue. Nothing when the service refuses.
 std::optional<std::vector<QueuedJob>> jobsOf(http_t* http, const std::string& printer,
-                                             const char* which, std::int32_t lowestId = 1) {
+                                             const char* which,
+                                             std::span<const char* const> attributes,
+                                             std::int32_t lowestId = 1) {
     Message request = newRequest(IPP_OP_GET_JOBS, printer);
     ippAddInteger(request.get(), IPP_TAG_OPERATION, IPP_TAG_INTEGER, "first-job-id", lowestId);
     ippAddString(request.get(), IPP_TAG_OPERATION, IPP_TAG_KEYWORD, "which-jobs", nullptr, which);
-    wantAttributes(request, kJobAttributes);
+    wantAttributes(request, attributes);
     const Message answer = ask(http, std::move(request), "/");
     if (!answer) return std::nullopt;
     return readObjects<QueuedJob>(answer.get(), IPP_TAG_JOB, readJobAttribute);
 }
 
-// What people see as the queue.
+// What people see as the queue, each job with its place there.
 std::optional<std::vector<QueuedJob>> queueOf(http_t* http, const std::string& printer,
-                                              bool keepsPrinted) {
-    auto jobs = jobsOf(http, printer, keepsPrinted ? "all" : "not-completed");
+                                              bool keepsPrinted,
+                                              std::span<const char* const> attributes) {
+    auto jobs = jobsOf(http, printer, keepsPrinted ? "all" : "not-completed", attributes);
     if (!jobs) return jobs;
     std::erase_if(*jobs, [](const QueuedJob& job) { return job.state == IPP_JSTATE_CANCELED; });
     std::uint32_t position = 0;
@@ -166,8 +172,10 @@ std::optional<QueuedJob> findJob(http_t* http, const std::string& printer, std::
 }
 
 // All that a document consists of, printed or not.
-std::vector<QueuedJob> partsOf(http_t* http, const std::string& printer, std::int32_t document) {
-    auto parts = jobsOf(http, printer, "all", document).value_or(std::vector<QueuedJob>());
+std::vector<QueuedJob> partsOf(http_t* http, const std::string& printer, std::int32_t document,
+                               const char* which = "all") {
+    auto parts =
+        jobsOf(http, printer, which, kPartAttributes, document).value_or(std::vector<QueuedJob>());
     std::erase_if(parts, [=](const QueuedJob& job) { return job.document() != document; });
     return parts;
 }
@@ -311,13 +319,16 @@ bool ServiceJob::send(File& document, const char* format, int pages) {
     // A job can be given up also while its document is on the way. A second one then goes on for
     // it, and none for that one.
     for (int uploads = 0; uploads < 2 && fate != Fate::Cancelled; ++uploads) {
+        // Else its document would count as one that lost a part.
+        if (fate == Fate::GivenUp)
+            takeBack(http.get(),
+                     {cupsServer(), printer_, title_, static_cast<std::uint32_t>(jobId_)});
         if (fate != Fate::Alive && !create(http.get())) return false;
-        // A service that goes on counting has not lost the job: it keeps no history, and somebody
-        // has cancelled it.
+        // A service that goes on counting has not lost the job. It keeps no history: somebody has
+        // cancelled it, or it has waited too long.
         if (fate == Fate::Forgotten && jobId_ > before) {
-            complete_ = true;
-            return takeBack(http.get(),
-                            {cupsServer(), printer_, title_, static_cast<std::uint32_t>(jobId_)});
+            SetLastError(kPrintCancelled);
+            return false;
         }
         if (oneCopy_ && !setJobNumber(http.get(), printer_, jobId_, "copies", 1)) return false;
         // For those who ask how far it is: the service itself counts what is printed only.
@@ -348,7 +359,7 @@ bool serviceJobs(const std::string& printer, bool keepsPrinted, std::vector<JOB_
     const ServiceCall call;
     const Connection http = connect();
     if (!http) return setUnreachable();
-    auto queue = queueOf(http.get(), printer, keepsPrinted);
+    auto queue = queueOf(http.get(), printer, keepsPrinted, kJobAttributes);
     if (!queue) return false;
     for (QueuedJob& job : *queue) jobs.push_back(std::move(job.info));
     return true;
@@ -363,23 +374,30 @@ std::optional<JOB_INFO_1> serviceJob(const std::string& printer, bool keepsPrint
         return std::nullopt;
     }
     SetLastError(kInvalidParameter);
-    auto queue = queueOf(http.get(), printer, keepsPrinted);
-    if (!queue) return std::nullopt;
-    const auto itself =
-        std::ranges::find(*queue, id, [](const QueuedJob& job) { return job.info.JobId; });
-    if (itself != queue->end() && !itself->isOver()) return std::move(itself->info);
-    // A document is over when all its jobs are.
-    auto asked = findJob(http.get(), printer, id);
-    const std::int32_t document = asked ? asked->document() : static_cast<std::int32_t>(id);
-    for (QueuedJob& part : *queue)
-        if (part.document() == document && !part.isOver()) {
-            part.info.JobId = id;
-            return std::move(part.info);
-        }
-    if (itself != queue->end()) return std::move(itself->info);
-    // Whoever waits for its end must not take one that failed for printed.
-    if (asked && asked->state == IPP_JSTATE_ABORTED) return std::move(asked->info);
-    return std::nullopt;
+    auto found = findJob(http.get(), printer, id);
+    const std::int32_t document = found ? found->document() : static_cast<std::int32_t>(id);
+    // A document that lost a part has failed, whatever becomes of the others. Else it is there
+    // until its last part is over.
+    std::vector<QueuedJob> parts = partsOf(http.get(), printer, document, "aborted");
+    if (parts.empty()) {
+        // Nobody needs the state of those that wait.
+        const std::span attributes(kPartAttributes, keepsPrinted ? 3 : 2);
+        auto queue = queueOf(http.get(), printer, keepsPrinted, attributes);
+        if (!queue) return std::nullopt;
+        parts = std::move(*queue);
+        std::erase_if(parts, [&](const QueuedJob& job) {
+            return job.document() != document || (job.isOver() && job.info.JobId != id);
+        });
+    }
+    const auto part = std::ranges::min_element(parts, {}, [&](const QueuedJob& job) {
+        return std::pair(job.isOver(), job.info.JobId != id);
+    });
+    if (part == parts.end()) return std::nullopt;
+    if (part->info.JobId != id) found = findJob(http.get(), printer, part->info.JobId);
+    if (!found) return std::nullopt;
+    found->info.JobId = id;
+    found->info.Position = part->info.Position;
+    return std::move(found->info);
 }
 
 bool controlServiceJob(const std::string& printer, std::uint32_t id, std::uint32_t command) {
