@@ -499,9 +499,9 @@ int32_t oxGetPrinterName(int32_t size, char* buffer); /* all, with commas betwee
  * OX_GET_PRINT_JOB. command: 1 pause, 2 resume, 3 cancel, 4 restart, also one that has printed.
  * Pages of several papers are several jobs; any of their ids means them all. */
 int32_t oxSetJobStatus(const char* printer, int32_t jobId, int32_t command);
-/* The sum of 1 paused, 2 error, 4 being deleted, 8 arriving, 0x10 printing, 0x80 printed, 0x200
- * stopped. OX_ERR_NO_PRINT_JOB once all has printed or was cancelled; only a printer that keeps its
- * documents (oxSetPrinterLong) goes on to answer. */
+/* The sum of 1 paused, 2 error (pages of the document were lost), 4 being deleted, 8 arriving, 0x10
+ * printing, 0x80 printed, 0x200 stopped. OX_ERR_NO_PRINT_JOB once all has printed or was cancelled;
+ * only a printer that keeps its documents (oxSetPrinterLong) goes on to answer. */
 int32_t oxGetJobStatus(const char* printer, int32_t jobId);
 /* "printer,machine,user,document,data type,status text,status,priority,place in the
  * queue,pages,pages printed,hour:minute:second year/month/day" */
