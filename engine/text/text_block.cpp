@@ -276,7 +276,8 @@ std::int32_t drawText(OutputContext& context, const Text2Record& record, std::u1
                          drawTextEffects(context, record, context.text->font,
                                          effectGlyphs(context, record, text, placed));
     std::optional<InnerClip> clip;
-    if (context.form.header.clipTextToFrame) clip.emplace(context, frame.clipBox());
+    if (context.form.header.clipTextToFrame)
+        clip.emplace(context, frame.clipBox(rules.placement.cellHeight));
     return drawLines(context, record, text, placed, generation, isDrawn);
 }
 

@@ -167,7 +167,7 @@ bool TextFrame::holds(const LinePlace& place) const {
     return reverse_ ? place.y >= top_ - margin : place.y + size_ <= top_ + height_ + margin;
 }
 
-platform::RECT TextFrame::clipBox() const {
+platform::RECT TextFrame::clipBox(std::int32_t cellHeight) const {
     // Two signs that may not begin a line can hang out of it.
     std::int64_t left = left_, right = left_ + width_, top = top_, bottom = top_ + height_;
     if (vertical_) {
@@ -187,13 +187,18 @@ platform::RECT TextFrame::clipBox() const {
             top -= lineAdvance_;
         if (record_.lineFeed == 4) bottom += lineAdvance_ / 2;
     }
-    // The underline of the last line runs beside it, as far as is set. It may be thick, or double.
+    // The underline of the last line runs beside its cells, as far as is set. It may be thick, or
+    // double.
     if (record_.underline) {
         constexpr std::int32_t kDouble = 6;
         const std::int32_t reach =
             (record_.lineSpacing - 50) * 10 + (record_.underline == kDouble ? 125 : 25);
         const std::int64_t room = 1000 * (2 + std::max(scale_.fromHundredthMm(reach), 0));
-        (vertical_ ? left : bottom) += vertical_ ? -room : room;
+        const std::int64_t cell = scale_.fromMeasure(std::int64_t{cellHeight} * 1000);
+        if (vertical_)
+            left -= room;
+        else
+            bottom += room + std::max<std::int64_t>(cell - size_, 0);
     }
     return {static_cast<std::int32_t>(left / 1000), static_cast<std::int32_t>(top / 1000),
             static_cast<std::int32_t>(right / 1000), static_cast<std::int32_t>(bottom / 1000)};

@@ -62,8 +62,9 @@ class TextFrame {
     bool isOutside(const LinePlace& place) const;
     // Whether its digits, which do not fill their cells, lie inside.
     bool holds(const LinePlace& place) const;
-    // What text may cover when it is clipped to its frame, in pixels.
-    platform::RECT clipBox() const;
+    // What text may cover when it is clipped to its frame, in pixels. cellHeight: of the font,
+    // which may be more than its size, in 1/23040 inch.
+    platform::RECT clipBox(std::int32_t cellHeight) const;
 
   private:
     bool isColumnFull() const;

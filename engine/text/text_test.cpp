@@ -223,12 +223,13 @@ void expectInFrame(const Text2Record& record, std::u16string_view text, bool who
 }
 
 // Where texts are cut at their frames, such a text is shown as elsewhere.
-void expectWholeWhenClipped(const Text2Record& record, std::u16string_view text) {
+void expectWholeWhenClipped(const Text2Record& record, std::u16string_view text,
+                            std::u16string_view face = u"ＭＳ 明朝") {
     std::vector<std::uint8_t> looks[2];
     for (const bool clip : {false, true}) {
         TestPage page(60, 60, 96);
         page.context.form.header.clipTextToFrame = clip;
-        page.draw(record, text);
+        page.draw(record, text, face);
         looks[clip] = page.pixels();
     }
     EXPECT_TRUE(looks[0] == looks[1]);
@@ -386,10 +387,12 @@ TEST(TextBlock, ALineThatFillsItsFrameKeepsItsUnderline) {
     std::uint8_t kind = 0;
     for (double place = 10; place < 12; place += 0.1) {
         Text2Record record = TestPage::frame(place, place, 30, 30);
+        record.fontSize = 200;
         record.height = 2 * record.fontSize;
         record.underline = kind = kind % 7 + 1;
         record.lineSpacing = 50 + kind;
         expectWholeWhenClipped(record, u"一");
+        expectWholeWhenClipped(record, u"一", u"Arial");  // its cells are higher than its size
         std::swap(record.width, record.height);
         record.direction = 1;
         expectWholeWhenClipped(record, u"一");
