@@ -178,6 +178,7 @@ platform::RECT TextFrame::clipBox(std::int32_t cellHeight) const {
         else
             right += halfAdvance_;
         if (record_.lineFeed == 4) left -= halfAdvance_ / 2;
+        left -= 1000;  // letters as wide as the frame may begin a pixel before it
     } else {
         left -= 4 * halfAdvance_;
         right += 4 * halfAdvance_;

@@ -399,6 +399,16 @@ TEST(TextBlock, ALineThatFillsItsFrameKeepsItsUnderline) {
     }
 }
 
+// A 6 without its left side reads as a 5.
+TEST(TextBlock, DigitsAreWholeInAColumnAsWideAsTheyAre) {
+    Text2Record record = TestPage::frame(20, 20, 0, 35);
+    record.direction = 1;
+    for (record.fontSize = 60; record.fontSize < 120; record.fontSize += 5) {
+        record.width = 2 * record.fontSize;
+        expectWholeWhenClipped(record, u"2026/10/12");
+    }
+}
+
 TEST(TextBlock, VerticalLinesBeginAtTheTopWhateverTheirWidth) {
     for (const std::int16_t percent : {60, 100, 150}) {
         TestPage page(50, 50, 254);
