@@ -371,6 +371,7 @@ for row in range(2, 30):
     sheet.append(["", "=E%d*2" % row, "=E%d" % row, '=IF(E%d="","","x")' % row])
     sheet.cell(row, 3).number_format = "yyyy/m/d"
 sheet["A2"], sheet["A4"], sheet["B7"], sheet["F20"] = "A-1", "A-2", 0, "no field of the form"
+sheet["A9"] = "　"
 )py");
     report.workbook.rows = {"1", "2", "100"};
     ASSERT_TRUE(read()) << told();

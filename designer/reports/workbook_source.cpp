@@ -126,7 +126,7 @@ class Worksheet {
     // Of a record that was read. Formulas that were copied down give zeros where there is nothing.
     bool hasValue(int record, const ReportRecord& texts) const {
         for (std::size_t column = 0; column < places_.size(); ++column)
-            if (places_[column] > 0 && !texts[column].isEmpty() &&
+            if (places_[column] > 0 && !texts[column].trimmed().isEmpty() &&
                 !formulas_.contains(cellOf(record, places_[column])))
                 return true;
         return false;
