@@ -137,9 +137,8 @@ QWidget* FileDialog::overflowBox() {
 void FileDialog::choosePages() {
     if (hasReport() && pages_.kind != PageChoice::kAll) return;
     pages_.first = QString::number(hasReport() ? 1 : document_.page());
-    const int last = std::max(session_.outputCount() - 1, 0) / session_.recordsPerPage() + 1;
     pages_.last =
-        QString::number(hasReport() ? std::min(last, session_.pageCount()) : document_.page());
+        QString::number(hasReport() ? session_.pagesOf(session_.outputCount()) : document_.page());
 }
 
 QString FileDialog::ending() const {

@@ -142,7 +142,8 @@ TEST_F(OutputDialogs, MakeNothingAfterAReadingThatFailed) {
         path.setText(at("a.pdf"));
         Q_EMIT path.textEdited(path.text());
         find<QPushButton>(dialog, "CommandOk").click();
-        EXPECT_EQ(questions.told.last(), "開始ページ入力エラー");
+        EXPECT_EQ(questions.told.last(),
+                  "出力するデータがありません。データを読み込むか、入力して下さい。");
         EXPECT_FALSE(QFile::exists(at("a.pdf")));
     }
 }

@@ -56,7 +56,11 @@ std::optional<PageRange> PageBox::range(int current, int count, Questions& quest
         range.first = choice_.first.toInt();
         range.last = choice_.last.toInt();
     }
-    if (range.first < 1 || range.first > count) return refuse(pages_[0], kNoFirstPage);
+    if (count < 1)
+        return refuse(pages_[0], QStringLiteral("出力するデータがありません。データを読み込むか、"
+                                                "入力して下さい。"));
+    if (range.first < 1 || range.first > count)
+        return refuse(pages_[0], QStringLiteral("開始ページ入力エラー"));
     if (range.last < 1 || range.last > count)
         return refuse(pages_[1], QStringLiteral("終了ページ入力エラー"));
     if (range.last < range.first)

@@ -9,9 +9,6 @@
 
 namespace designer {
 
-// What a range is refused with; also where there are no pages at all.
-inline const QString kNoFirstPage = QStringLiteral("開始ページ入力エラー");
-
 struct PageRange {
     enum Parity { kEvery, kOdd, kEven };
 

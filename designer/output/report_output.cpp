@@ -34,8 +34,7 @@ class OutputMaker {
           document_(session.document()),
           request_(request),
           labels_(document_.pageSettings().labels.on ? session.recordsPerPage() : 0),
-          withData_(document_.mode() != Mode::kFormDesign),
-          hasRecords_(withData_ && session.data().columnCount() > 0) {}
+          withData_(document_.mode() != Mode::kFormDesign) {}
     ~OutputMaker() {
         if (job_ > 0) ox::closeAnyJob(job_);
     }
@@ -74,7 +73,6 @@ class OutputMaker {
     const ReportOutputRequest& request_;
     const int labels_;  // of a sheet; 0: no label sheet
     const bool withData_;
-    const bool hasRecords_;  // a form without fields has none, and is output once
     QString form_ = document_.path();
     QString section_;  // its key; empty on a form that has none
     std::optional<WorkFile> copy_;
@@ -125,9 +123,11 @@ std::vector<OutputMaker::Item> OutputMaker::items() const {
     std::vector<Item> items;
     const int perPage = std::max(labels_, 1);
     const PageRange range = withData_ ? request_.pages : PageRange{};
-    const int records = !hasRecords_  ? perPage
-                        : range.isAll ? session_.outputCount()
-                                      : session_.data().recordCount();
+    // A form without fields is output once.
+    const ReportData& data = session_.data();
+    const int records = !withData_ || data.columnCount() == 0 ? perPage
+                        : range.isAll                         ? session_.outputCount()
+                                                              : data.recordCount();
     for (int page = range.first; page <= range.last; ++page) {
         if (!range.has(page)) continue;
         for (int place = 0; place < perPage; ++place) {
@@ -335,12 +335,7 @@ bool OutputMaker::finish() {
 
 bool OutputMaker::run() {
     const std::vector<Item> items = this->items();
-    if (items.empty()) {
-        // All may have been left out, as the even ones of a single page.
-        if (!hasRecords_ || session_.data().recordCount() > 0) return true;
-        document_.questions().tell(Icon::kWarning, kNoFirstPage, messageTitle(request_.target));
-        return false;
-    }
+    if (items.empty()) return true;
     if (!(prepareSection() && open() && begin() && draw(items) && finish())) return false;
     tellLacks();
     return true;

@@ -332,10 +332,10 @@ int ReportSession::recordsPerPage() const {
     return labels.on ? std::max(labels.across, 1) * std::max(labels.down, 1) : 1;
 }
 
-int ReportSession::pageCount() const {
+int ReportSession::pagesOf(int records) const {
     if (data_.columnCount() == 0) return 1;
-    if (!document_.pageSettings().labels.on) return data_.recordCount();
-    return (data_.recordCount() - 1) / recordsPerPage() + 1;  // 1 for an empty sheet
+    const int onPage = recordsPerPage();
+    return (records + onPage - 1) / onPage;
 }
 
 int ReportSession::outputCount() const {

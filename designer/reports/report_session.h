@@ -67,9 +67,10 @@ class ReportSession : public QObject {
 
     // Pages count from 1. A page is a record, or a sheet of labels.
     int recordsPerPage() const;
-    int pageCount() const;
-    // Those of "全ページ": what is behind the data is left out, but for the first page, as a blank
-    // form can be output too.
+    int pagesOf(int records) const;
+    int pageCount() const { return pagesOf(data_.recordCount()); }
+    // The records of "全ページ": what is behind the data is left out, but for the first page, as a
+    // blank form can be output too.
     int outputCount() const;
     // Records were read, added or removed. Until then there is an empty page to type in.
     bool hasRecords() const { return origin_ || data_.recordCount() != recordsPerPage(); }
