@@ -193,6 +193,7 @@ TEST_F(DataSources, TextFilesAreReadAsOtherProgramsWriteThem) {
         {"1,\"\",Z\r\n1,2,Z\r\n", ""},
         {"1,\"two\nlines\",Z\r\n1,2,Z\r\n", "two\nlines"},
         {"1,\"A\" or B,Z\r\n1,2,Z\r\n", "\"A\" or B"},
+        {"1,\"A\" or \"B\",Z\r\n1,2,Z\r\n", "\"A\" or \"B\""},
         {"1,two\nlines,Z\r\n1,2,Z\r\n", "two\nlines"},
         {"1,8\" disk,Z\r\n1,2,Z\r\n", "8\" disk"},
         {"1\t\"A\"\tZ\r\n1\t2\tZ\r\n", "\"A\""},

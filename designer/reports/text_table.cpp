@@ -72,7 +72,7 @@ QStringList TextTable::values(int line, bool* isOpen) const {
     QStringList values;
     for (const std::string_view value : valuesOf(lines_[static_cast<std::size_t>(line)], isOpen)) {
         QString text = text_.decoded(value);
-        if (separator_ == ',' && text.size() > 1 && text.startsWith(u'"') && text.endsWith(u'"'))
+        if (separator_ == ',' && value.starts_with('"') && closingQuote(value) + 1 == value.size())
             text = text.sliced(1, text.size() - 2).replace("\"\"", "\"");
         values += text;
     }
