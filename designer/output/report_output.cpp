@@ -172,8 +172,13 @@ bool OutputMaker::prepareSection() {
 std::int32_t OutputMaker::setForm() const {
     const bool prints = request_.target == ox::OutputKind::kPrinter;
     const PrintOptions print = prints ? request_.print : PrintOptions{};
-    // The margins of the print dialog count also on forms that begin in the printer's edge.
-    if (prints) oxSetLong(job_, ox::SetLongKey::kOriginMode, 0);
+    // The margins of the print dialog count also on forms that begin in the printer's edge. The own
+    // margin of others keeps its size when they are scaled.
+    const QPoint margin = document_.pageSettings().margin;
+    const QPoint edge = document_.printer().metrics().offset;
+    const bool beginsInEdge = margin.x() < edge.x() || margin.y() < edge.y();
+    if (prints && (print.scale == 100 || beginsInEdge))
+        oxSetLong(job_, ox::SetLongKey::kOriginMode, 0);
     constexpr int kPerMm = 100;
     const bool section = document_.isVariable();
     return oxSetForm(job_, form_.toUtf8().constData(),

@@ -467,7 +467,7 @@ TEST_F(Outputs, OfAFormWithoutDataHaveThePaperOfEachPage) {
     }
 }
 
-// In mm, with data and without them.
+// In mm. With data the margin of the form keeps its size, without them it shrinks with the rest.
 TEST_F(Outputs, LieOnPaperWhereTheOptionsPutThem) {
     load("samples/forms/invoice.oxf", records(1), {});
     const auto placeOf = [&](const PrintOptions& options, bool withData) {
@@ -491,14 +491,16 @@ TEST_F(Outputs, LieOnPaperWhereTheOptionsPutThem) {
         ADD_FAILURE() << "no print";
         return QPointF();
     };
+    constexpr double kMargin = 10;
     for (const bool withData : {true, false}) {
         const QPointF plain = placeOf({}, withData);
         const QPointF moved = placeOf({20, 15, 100, false}, withData) - plain;
         EXPECT_NEAR(moved.x(), 20, 0.1);
         EXPECT_NEAR(moved.y(), 15, 0.1);
         const QPointF small = placeOf({20, 10, 50, false}, withData);
-        EXPECT_NEAR(small.x(), 20 + plain.x() / 2, 0.1);
-        EXPECT_NEAR(small.y(), 10 + plain.y() / 2, 0.1);
+        const double kept = withData ? kMargin / 2 : 0;
+        EXPECT_NEAR(small.x(), 20 + plain.x() / 2 + kept, 0.1);
+        EXPECT_NEAR(small.y(), 10 + plain.y() / 2 + kept, 0.1);
     }
 }
 
