@@ -411,6 +411,21 @@ sheet["D2"], sheet["E2"] = "number", "A-1")py");
     EXPECT_EQ(session.pageCount(), 0) << "to be output";
 }
 
+TEST_F(Worksheets, TellOfARecordBehindTheirRange) {
+    settings->set(keys::kDataReadErrorHide, false);
+    make(R"py(
+for line in ["number", "customer"], ["A-1", "Ito"], ["A-2", "Abe"], ["A-3", "Ono"], ["total", ""]:
+    sheet.append(line))py");
+    for (const auto& [last, next] :
+         {std::pair{"2", "行（3）"}, {"3", "行（4）"}, {"4", ""}, {"9", ""}}) {
+        questions.told.clear();
+        report.workbook.rows = {"1", "2", last};
+        ASSERT_TRUE(read()) << told();
+        EXPECT_EQ(questions.told.size(), *next ? 1 : 0) << last;
+        EXPECT_TRUE(questions.told.join("").contains(next)) << last;
+    }
+}
+
 TEST_F(Worksheets, TellOfErrorsThatTheReportTakes) {
     make(R"py(
 sheet.append(["remark", "number"])

@@ -106,6 +106,32 @@ class Worksheet {
         if (!lostNames_.isEmpty())
             questions_.tell(Icon::kWarning, lostNames_, kReportPrintingTitle);
     }
+    // Of a record behind a range without room. It fills nearly the same texts as the last one,
+    // which a total does not.
+    void tellNextRecord(const ReportRecord& last) {
+        const auto texts = workbook_.read(sheet_, cells(count_, 1));
+        if (!texts) return;
+        const std::vector<QString> next = turned(*texts, down_)[0];
+        int filled = 0;
+        int missing = 0;
+        for (std::size_t column = 0; column < places_.size(); ++column) {
+            if (places_[column] == 0 || columns_[column].kind != ColumnKind::kText ||
+                last[column].trimmed().isEmpty())
+                continue;
+            ++filled;
+            missing += next[places_[column] - 1].trimmed().isEmpty();
+        }
+        if (filled == 0 || 4 * missing > filled) return;
+        const QString line = down_ ? QStringLiteral("列") : QStringLiteral("行");
+        questions_.tell(
+            Icon::kWarning,
+            QStringLiteral("登録した範囲の次の%1（%2）にもデータがありますが、読み込んで"
+                           "いません。必要なら、帳票登録ウィンドウの「ﾃﾞｰﾀ取得%1」を"
+                           "広げて下さい。")
+                .arg(line,
+                     down_ ? columnLetters(first_ + count_) : QString::number(first_ + count_)),
+            kReportPrintingTitle);
+    }
     void tellErrors() {
         if (!errors_.isEmpty())
             questions_.tell(Icon::kWarning,
@@ -339,6 +365,8 @@ bool readWorkbook(DataReading& reading) {
     if (!reading.quiet) {
         sheet.tellLostNames();
         sheet.tellErrors();
+        if (!records.empty() && std::ssize(records) == sheet.recordCount())
+            sheet.tellNextRecord(records.back());
     }
     return true;
 }
