@@ -183,7 +183,7 @@ TEST_F(Typing, LeavesNoMarksForPrintingOnceTheDataWindowIsClosed) {
         return marked;
     };
     commands.showDataWindow();
-    auto* const window = pane->findChild<DataWindow*>();
+    auto* const window = pane->findChild<QMainWindow*>();
     window->findChild<QTableView*>("GridExcel")->selectRow(4);
     EXPECT_TRUE(printsMarked());
     window->close();
