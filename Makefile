@@ -21,11 +21,12 @@ designer: setup
 test: build
 	@ctest --preset release --parallel $$(nproc)
 
-# The same tests under AddressSanitizer and UBSan.
+# The same tests under AddressSanitizer and UBSan. The option keeps the search for leaks from guessing
+# where loaded libraries have their thread-local data: a wrong guess ends the test.
 asan: setup
 	@cmake --preset asan >/dev/null
 	@cmake --build --preset asan
-	@ctest --preset asan --parallel $$(nproc)
+	@ASAN_OPTIONS=intercept_tls_get_addr=0 ctest --preset asan --parallel $$(nproc)
 
 # What is installed is for everybody, whatever the umask.
 install: setup
