@@ -39,6 +39,16 @@ class PrintQueue : public testing::Test {
     }
 
     std::string path(const char* name) const { return service.folder() + "/" + name; }
+    // What the printer gets of a blank page.
+    std::string printedWith(const char* queue, const char* settings) const {
+        const std::int32_t job = oxCreate(OX_KIND_PRINTER, 0, 0, 0, 0, 0, "");
+        EXPECT_EQ(oxSetDevMode(job, 1, queue, settings), 0);
+        EXPECT_EQ(oxStartDoc(job, "Blank", ""), 0);
+        EXPECT_EQ(oxEndPage(job), 0);
+        EXPECT_EQ(oxEndDoc(job), 0);
+        EXPECT_EQ(oxClose(job), 0);
+        return service.device.receive();
+    }
 
     PrintService service{kTwoTrays};
 };
@@ -179,13 +189,7 @@ TEST_F(PrintQueue, CopiesOfMetafilesShareNoSheet) {
 
 TEST_F(PrintQueue, AQueueSetToGreyPrintsTheColoursThatWereAskedFor) {
     for (const auto& [settings, space] : {std::pair{"1,9", 18}, {"1,9,,,,,,,2", 19}}) {
-        const std::int32_t job = oxCreate(OX_KIND_PRINTER, 0, 0, 0, 0, 0, "");
-        EXPECT_EQ(oxSetDevMode(job, 1, "thrifty", settings), 0);
-        EXPECT_EQ(oxStartDoc(job, "Colours", ""), 0);
-        EXPECT_EQ(oxEndPage(job), 0);
-        EXPECT_EQ(oxEndDoc(job), 0);
-        EXPECT_EQ(oxClose(job), 0);
-        const std::string raster = service.device.receive();
+        const std::string raster = printedWith("thrifty", settings);
         constexpr std::size_t kColourSpace = 404;  // in the head of the first page
         ASSERT_GT(raster.size(), kColourSpace) << service.log();
         EXPECT_EQ(raster[kColourSpace], space) << settings;
@@ -207,13 +211,7 @@ TEST_F(PrintQueue, ADriverlessPrinterHearsOfTrayAndPaper) {
          {std::pair{",8,,,,,2", "PageSize=A3 InputSlot=Tray2 print-scaling=none"},
           {",66,,,,,1", "PageSize=A4 InputSlot=Tray1 print-scaling=auto-fit"},
           {",13", "PageSize=A4 print-scaling=none"}}) {
-        const std::int32_t job = oxCreate(OX_KIND_PRINTER, 0, 0, 0, 0, 0, "");
-        EXPECT_EQ(oxSetDevMode(job, 1, "driverless", settings), 0);
-        EXPECT_EQ(oxStartDoc(job, "Chosen", ""), 0);
-        EXPECT_EQ(oxEndPage(job), 0);
-        EXPECT_EQ(oxEndDoc(job), 0);
-        EXPECT_EQ(oxClose(job), 0);
-        const std::string heard = service.device.receive();
+        const std::string heard = printedWith("driverless", settings);
         std::istringstream wanted(options);
         for (std::string option; wanted >> option;)
             EXPECT_NE(heard.find(option + ' '), std::string::npos) << option << " in " << heard;
