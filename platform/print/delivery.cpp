@@ -36,15 +36,13 @@ ServiceOptions serviceOptions(const Printer& printer, const DEVMODE& settings) {
     const auto has = [&](std::uint32_t field) { return (settings.dmFields & field) != 0; };
     ServiceOptions options;
     const ServicePrinter& facts = printer.facts;
-    // Some printers refuse what asks for a paper that they lack.
-    DEVMODE paper = settings;
-    if (!facts.sheets.empty() && !ownSheet(facts, settings)) setPaper(facts.media, paper);
-    options.emplace_back("media", mediaName(paper));
+    const SheetSize page = sheetOf(settings), sheet = sheetInPrinter(facts, settings);
+    options.emplace_back("media", mediaName(sheet));
     if (const std::string tray = trayKeyword(printer, settings); !tray.empty())
-        options.emplace_back("media-col", mediaInTray(paper, tray));
-    // The page has its size and margins already, if the sheet is large enough.
-    const SheetSize page = sheetOf(settings), sheet = sheetOf(paper);
-    const bool fits = page.width <= sheet.width && page.height <= sheet.height;
+        options.emplace_back("media-col", mediaInTray(sheet, tray));
+    // The page has its size and margins already, if the sheet is large enough either way.
+    const bool fits = std::min(page.width, page.height) <= std::min(sheet.width, sheet.height) &&
+                      std::max(page.width, page.height) <= std::max(sheet.width, sheet.height);
     options.emplace_back("print-scaling", fits ? "none" : "auto-fit");
     if (has(DM_COPIES) && settings.dmCopies > 1) {
         options.emplace_back("copies", std::to_string(settings.dmCopies));

@@ -56,6 +56,15 @@ SheetSize portraitSheet(const DEVMODE& settings) {
     return size;
 }
 
+SheetSize turned(const SheetSize& sheet) {
+    return {sheet.height, sheet.width};
+}
+
+// Standard names are those of upright sheets.
+SheetSize asNamed(const SheetSize& sheet) {
+    return mediaName(turned(sheet)).starts_with("custom") ? sheet : turned(sheet);
+}
+
 const pwg_media_t* sizeOfMedia(const std::string& media) {
     if (media.empty()) return nullptr;
     const pwg_media_t* const size = pwgMediaForPWG(media.c_str());
@@ -71,34 +80,43 @@ SheetSize sheetOf(const DEVMODE& settings) {
     return size;
 }
 
-std::optional<SheetPoints> ownSheet(const ServicePrinter& printer, const DEVMODE& settings) {
+std::optional<OwnSheet> ownSheet(const ServicePrinter& printer, const DEVMODE& settings) {
     constexpr double kPoints = 72 / 254.0;
     constexpr double kTolerance = 2;
-    const SheetSize sheet = sheetOf(settings);
-    const double width = sheet.width * kPoints, height = sheet.height * kPoints;
-    for (const auto& [least, most] : printer.sheets) {
-        const SheetPoints upright{std::clamp(width, least.width, most.width),
-                                  std::clamp(height, least.height, most.height)};
-        const SheetPoints across{std::clamp(width, least.height, most.height),
-                                 std::clamp(height, least.width, most.width)};
-        for (const SheetPoints& own : {upright, across})
-            if (std::abs(own.width - width) < kTolerance &&
-                std::abs(own.height - height) < kTolerance)
-                return own;
-    }
+    const SheetSize given = portraitSheet(settings), page = sheetOf(settings);
+    // Trays hold listed papers, also of a printer that takes any size in between.
+    for (const auto& [sheet, isListed] :
+         {std::pair{given, true}, {asNamed(given), true}, {given, false}, {turned(given), false}})
+        for (const auto& [least, most] : printer.sheets) {
+            if (isListed && (least.width < most.width || least.height < most.height)) continue;
+            const double width = sheet.width * kPoints, height = sheet.height * kPoints;
+            SheetPoints own{std::clamp(width, least.width, most.width),
+                            std::clamp(height, least.height, most.height)};
+            if (std::abs(own.width - width) >= kTolerance ||
+                std::abs(own.height - height) >= kTolerance)
+                continue;
+            if (sheet.width != page.width) std::swap(own.width, own.height);
+            return OwnSheet{sheet, own};
+        }
     return std::nullopt;
 }
 
-std::string mediaName(const DEVMODE& settings) {
-    const SheetSize size = portraitSheet(settings);
-    const pwg_media_t* const media = pwgMediaForSize(size.width * 10, size.height * 10);
+std::string mediaName(const SheetSize& sheet) {
+    const pwg_media_t* const media = pwgMediaForSize(sheet.width * 10, sheet.height * 10);
     return media && media->pwg ? media->pwg : "iso_a4_210x297mm";
 }
 
-std::string mediaInTray(const DEVMODE& settings, const std::string& tray) {
-    const SheetSize size = portraitSheet(settings);
-    return "{media-size={x-dimension=" + std::to_string(size.width * 10) +
-           " y-dimension=" + std::to_string(size.height * 10) + "} media-source=" + tray + "}";
+SheetSize sheetInPrinter(const ServicePrinter& printer, const DEVMODE& settings) {
+    if (const auto own = ownSheet(printer, settings)) return own->inPrinter;
+    if (printer.sheets.empty()) return asNamed(portraitSheet(settings));
+    DEVMODE defaults;
+    setPaper(printer.media, defaults);
+    return portraitSheet(defaults);
+}
+
+std::string mediaInTray(const SheetSize& sheet, const std::string& tray) {
+    return "{media-size={x-dimension=" + std::to_string(sheet.width * 10) +
+           " y-dimension=" + std::to_string(sheet.height * 10) + "} media-source=" + tray + "}";
 }
 
 std::string paperName(std::int16_t code) {

@@ -18,14 +18,22 @@ struct SheetSize {  // 0.1 mm
 
 // The sheet that the settings ask for, turned for landscape; A4 for what is not known.
 SheetSize sheetOf(const DEVMODE& settings);
-// The same as the printer's own driver has it, which differs by parts of a point; nothing where it
-// lacks that paper or does not tell.
-std::optional<SheetPoints> ownSheet(const ServicePrinter& printer, const DEVMODE& settings);
+// The same as the printer's own driver has it, which differs by parts of a point.
+struct OwnSheet {
+    SheetSize inPrinter;  // where it may lie turned
+    SheetPoints page;
+};
+// Nothing where the printer lacks that paper or does not tell.
+std::optional<OwnSheet> ownSheet(const ServicePrinter& printer, const DEVMODE& settings);
 
-// The standard name that print services know a paper by, from the sheet in portrait.
-std::string mediaName(const DEVMODE& settings);
-// The same paper out of a tray. A queue without a driver takes a tray in this form only.
-std::string mediaInTray(const DEVMODE& settings, const std::string& tray);
+// The standard name that print services know a sheet by as it lies in the printer.
+std::string mediaName(const SheetSize& sheet);
+// What the print service is asked for: the sheet as the printer lists it, or the default paper of
+// one that lacks it, since some refuse all else. Where the printer does not tell, a paper with a
+// standard name is upright.
+SheetSize sheetInPrinter(const ServicePrinter& printer, const DEVMODE& settings);
+// The same out of a tray. A queue without a driver takes a tray in this form only.
+std::string mediaInTray(const SheetSize& sheet, const std::string& tray);
 
 // A paper as people call it, in UTF-8; empty for a code without one.
 std::string paperName(std::int16_t code);

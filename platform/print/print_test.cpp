@@ -516,6 +516,41 @@ TEST_F(Printing, APaperWithoutACodeIsToldByItsSize) {
     }
 }
 
+TEST_F(Printing, APaperIsAskedForAsItLiesInThePrinter) {
+    const SheetRange postcard{{283, 420}, {283, 420}}, label{{283, 142}, {283, 142}};
+    const SheetRange narrow{{142, 283}, {142, 283}}, anySize{{250, 250}, {612, 1008}};
+    const SheetRange inkjet{{252, 360}, {612, 1008}}, anyLabel{{72, 72}, {306, 842}};
+    for (const auto& [sheets, text, media] : std::initializer_list<
+             std::tuple<std::vector<SheetRange>, std::array<std::int16_t, 3>, std::string>>{
+             {{postcard}, {1, 1480, 1000}, "jpn_hagaki_100x148mm"},
+             {{anySize, postcard}, {1, 1480, 1000}, "jpn_hagaki_100x148mm"},
+             {{anySize}, {1, 1480, 1000}, "custom_148x100mm_148x100mm"},
+             {{inkjet}, {1, 1500, 1100}, "custom_110x150mm_110x150mm"},
+             {{anySize}, {1, 1500, 1100}, "custom_150x110mm_150x110mm"},
+             {{anySize}, {2, 1100, 1500}, "custom_110x150mm_110x150mm"},
+             {{narrow, label}, {1, 1000, 500}, "custom_100x50mm_100x50mm"},
+             {{narrow, anyLabel}, {1, 1000, 500}, "custom_100x50mm_100x50mm"},
+             {{label}, {2, 500, 1000}, "custom_100x50mm_100x50mm"},
+             {{}, {1, 1480, 1000}, "jpn_hagaki_100x148mm"},
+             {{}, {1, 1000, 500}, "custom_100x50mm_100x50mm"},
+             {{label}, {1, 1480, 1000}, "iso_a4_210x297mm"}}) {
+        ServicePrinter printer;
+        printer.sheets = sheets;
+        DEVMODE settings;
+        settings.dmFields = DM_ORIENTATION | DM_PAPERSIZE | DM_PAPERWIDTH | DM_PAPERLENGTH;
+        settings.dmPaperSize = DMPAPER_USER;
+        settings.dmOrientation = text[0];
+        settings.dmPaperWidth = text[1];
+        settings.dmPaperLength = text[2];
+        EXPECT_EQ(mediaName(sheetInPrinter(printer, settings)), media) << text[1];
+        const auto own = ownSheet(printer, settings);
+        if (!own) continue;
+        const SheetSize page = sheetOf(settings);
+        EXPECT_NEAR(own->page.width, page.width * 72 / 254.0, 2);
+        EXPECT_NEAR(own->page.height, page.height * 72 / 254.0, 2);
+    }
+}
+
 TEST_F(Printing, PrintedDocumentsAreKeptOnDemand) {
     HANDLE printer = 0;
     ASSERT_TRUE(OpenPrinter("OxelReport PDF", &printer));

@@ -166,8 +166,8 @@ class PrinterCanvas : public Canvas {
         // The service centres pages of another size, and every dot would come to lie between two of
         // the printer's.
         if (const auto own = ownSheet(printer.facts, settings)) {
-            sheet.width = own->width;
-            sheet.height = own->height;
+            sheet.width = own->page.width;
+            sheet.height = own->page.height;
         }
         pageOpen_ = isPageLost_ = true;  // until it has begun
         const std::int32_t result =

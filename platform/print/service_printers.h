@@ -36,7 +36,7 @@ struct ServicePrinter {
     std::string media;                      // the default paper by its standard name
     std::int32_t margin = 423;              // 0.01 mm, the narrowest of the four
     std::vector<std::string> papers;        // by their standard names; empty when it does not tell
-    std::vector<SheetRange> sheets;         // their sizes, upright
+    std::vector<SheetRange> sheets;         // their sizes, as they lie in it
     std::vector<std::string> trays;         // likewise
     bool duplex = false;
 };

@@ -206,9 +206,11 @@ TEST_F(PrintQueue, ADriverlessPrinterHearsOfTrayAndPaper) {
     outputOf(
         "lpadmin -p driverless -E -v 'socket://127.0.0.1:" + std::to_string(service.device.port) +
         "/?waiteof=false&snmp=false' -P " + path("driverless.ppd") + " 2>&1");
-    // A2 and B5 are not among its papers.
+    // A2 and B5 are not among its papers, and own sizes may lie across in it.
     for (const auto& [settings, options] :
          {std::pair{",8,,,,,2", "PageSize=A3 InputSlot=Tray2 print-scaling=none"},
+          {",256,2970,4200,,,2", "PageSize=A3 InputSlot=Tray2 print-scaling=none"},
+          {",256,2970,4200", "PageSize=A3 print-scaling=none"},
           {",66,,,,,1", "PageSize=A4 InputSlot=Tray1 print-scaling=auto-fit"},
           {",13", "PageSize=A4 print-scaling=none"}}) {
         const std::string heard = printedWith("driverless", settings);
