@@ -25,6 +25,7 @@
 #include "platform/print/service_printers.h"
 #include "platform/printed_file.h"
 #include "platform/registry.h"
+#include "tests/support/answering_service.h"
 #include "tests/support/print_service.h"
 #include "tests/support/temp_folder.h"
 
@@ -548,6 +549,64 @@ TEST_F(Printing, APaperIsAskedForAsItLiesInThePrinter) {
         const SheetSize page = sheetOf(settings);
         EXPECT_NEAR(own->page.width, page.width * 72 / 254.0, 2);
         EXPECT_NEAR(own->page.height, page.height * 72 / 254.0, 2);
+    }
+}
+
+// What a print service says of its printer "office" and of any job there. `add` gives the others.
+using AddAnswer = std::function<void(ipp_t*, ipp_tag_t group, const char* name)>;
+ox::test::AnsweringService::Answer answersOf(const AddAnswer& add) {
+    return [=](ipp_t* question, ipp_t* answer) {
+        const bool isOfPrinters = ippGetOperation(question) == IPP_OP_CUPS_GET_PRINTERS;
+        const ipp_tag_t group = isOfPrinters ? IPP_TAG_PRINTER : IPP_TAG_JOB;
+        ipp_attribute_t* const wanted =
+            ippFindAttribute(question, "requested-attributes", IPP_TAG_KEYWORD);
+        for (int i = 0; i < ippGetCount(wanted); ++i) {
+            const std::string name = ippGetString(wanted, i, nullptr);
+            if (name == "printer-name")
+                ippAddString(answer, group, IPP_TAG_NAME, name.c_str(), nullptr, "office");
+            else if (name == "job-printer-uri")
+                ippAddString(answer, group, IPP_TAG_URI, name.c_str(), nullptr,
+                             "ipp://localhost/printers/office");
+            else
+                add(answer, group, name.c_str());
+        }
+    };
+}
+
+TEST_F(Printing, AnswersOfAnyKindEndNoProgram) {
+    const AddAnswer kinds[] = {[](ipp_t* answer, ipp_tag_t group, const char* name) {
+                                   ippAddOutOfBand(answer, group, IPP_TAG_NOVALUE, name);
+                               },
+                               [](ipp_t* answer, ipp_tag_t group, const char* name) {
+                                   ippAddInteger(answer, group, IPP_TAG_INTEGER, name, 1);
+                               },
+                               [](ipp_t* answer, ipp_tag_t group, const char* name) {
+                                   ippAddString(answer, group, IPP_TAG_TEXT, name, nullptr, "text");
+                               },
+                               [](ipp_t* answer, ipp_tag_t group, const char* name) {
+                                   ippAddRange(answer, group, name, 1, 2);
+                               },
+                               [](ipp_t* answer, ipp_tag_t group, const char* name) {
+                                   ipp_t* const empty = ippNew();
+                                   ippAddCollection(answer, group, name, empty);
+                                   ippDelete(empty);
+                               }};
+    for (const AddAnswer& add : kinds) {
+        SCOPED_TRACE(&add - kinds);
+        const ox::test::AnsweringService service(answersOf(add));
+        HANDLE printer = 0;
+        ASSERT_TRUE(OpenPrinter("office", &printer));
+        JOB_INFO_1 job;
+        GetJob(printer, 1, job);
+        std::vector<JOB_INFO_1> jobs;
+        EXPECT_TRUE(EnumJobs(printer, 0, 10, jobs));
+        EXPECT_EQ(jobs.size(), 1u);
+        ClosePrinter(printer);
+        EXPECT_GE(DeviceCapabilities("office", DC_COPIES), 1);
+        EXPECT_TRUE(findPrinter("office")->facts.sheets.empty());
+        const HDC dc = CreateDC("WINSPOOL", "office", nullptr, nullptr);
+        EXPECT_EQ(GetDeviceCaps(dc, PHYSICALWIDTH), 4961);
+        DeleteDC(dc);
     }
 }
 

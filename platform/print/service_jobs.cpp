@@ -109,10 +109,8 @@ void readJobAttribute(QueuedJob& queued, ipp_attribute_t* attribute) {
     if (name == kFirstJob) queued.firstJob = number();
     if (name == "job-state") job.Status |= statusOf(queued.state = number());
     if (name == "job-state-reasons")
-        for (int i = 0; i < ippGetCount(attribute); ++i) {
-            const std::string_view reason = ippGetString(attribute, i, nullptr);
+        for (const std::string& reason : textsOf(attribute))
             if (reason == "job-incoming") job.Status |= JOB_STATUS_SPOOLING;
-        }
 }
 
 constexpr const char* const kJobAttributes[] = {"job-id",

@@ -52,7 +52,10 @@ void readPrinterAttribute(ServicePrinter& printer, ipp_attribute_t* attribute) {
     if (name == "printer-name") printer.name = textOf(attribute);
     if (name == "color-supported") printer.colour = ippGetBoolean(attribute, 0) != 0;
     if (name == "print-color-mode-default") printer.grey = textOf(attribute) == "monochrome";
-    if (name == "copies-supported") ippGetRange(attribute, 0, &printer.maxCopies);
+    if (name == "copies-supported") {
+        ippGetRange(attribute, 0, &printer.maxCopies);
+        printer.maxCopies = std::max(printer.maxCopies, 1);
+    }
     if (name == "printer-resolution-default")
         if (const std::int32_t dots = dotsPerInch(attribute, 0); dots > 0)
             printer.resolution = dots;
@@ -62,7 +65,9 @@ void readPrinterAttribute(ServicePrinter& printer, ipp_attribute_t* attribute) {
     if (name == "media-supported") printer.papers = textsOf(attribute);
     if (name == "media-size-supported")
         for (int i = 0; i < ippGetCount(attribute); ++i)
-            printer.sheets.push_back(sheetsOf(ippGetCollection(attribute, i)));
+            if (const SheetRange sheets = sheetsOf(ippGetCollection(attribute, i));
+                sheets.most.width > 0 && sheets.most.height > 0)
+                printer.sheets.push_back(sheets);
     if (name == "media-source-supported") printer.trays = textsOf(attribute);
     if (name == "sides-default")
         if (const auto found = std::ranges::find(kSides, textOf(attribute)); found != kSides.end())
