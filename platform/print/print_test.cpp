@@ -610,6 +610,34 @@ TEST_F(Printing, AnswersOfAnyKindEndNoProgram) {
     }
 }
 
+TEST_F(Printing, APrinterWithoutADefaultPaperTakesA4IfItHasIt) {
+    using Papers = std::vector<const char*>;
+    for (const auto& [told, papers, width] :
+         {std::tuple{"unknown", Papers{"na_index-4x6_4x6in", "iso_a4_210x297mm"}, 4961},
+          {"unknown", Papers{"na_index-4x6_4x6in", "om_a-4-borderless_210x297mm"}, 4961},
+          {"unknown", Papers{"custom_100x50mm_100x50mm"}, 2362},
+          {"", Papers{"na_index-4x6_4x6in", "iso_a4_210x297mm"}, 4961}}) {
+        const ox::test::AnsweringService service(
+            answersOf([&](ipp_t* answer, ipp_tag_t group, const char* name) {
+                if (std::string_view(name) == "media-default" && *told)
+                    ippAddString(answer, group, IPP_TAG_KEYWORD, name, nullptr, told);
+                if (std::string_view(name) == "media-supported")
+                    ippAddStrings(answer, group, IPP_TAG_KEYWORD, name,
+                                  static_cast<int>(papers.size()), nullptr, papers.data());
+                if (std::string_view(name) == "media-size-supported") {
+                    ipp_t* const size = ippNew();
+                    for (const char* const side : {"x-dimension", "y-dimension"})
+                        ippAddInteger(size, IPP_TAG_ZERO, IPP_TAG_INTEGER, side, 10000);
+                    ippAddCollection(answer, group, name, size);
+                    ippDelete(size);
+                }
+            }));
+        const HDC dc = CreateDC("WINSPOOL", "office", nullptr, nullptr);
+        EXPECT_EQ(GetDeviceCaps(dc, PHYSICALWIDTH), width) << papers[0];
+        DeleteDC(dc);
+    }
+}
+
 TEST_F(Printing, PrintedDocumentsAreKeptOnDemand) {
     HANDLE printer = 0;
     ASSERT_TRUE(OpenPrinter("OxelReport PDF", &printer));

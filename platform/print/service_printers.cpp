@@ -9,6 +9,7 @@
 #include <mutex>
 
 #include "platform/files.h"
+#include "platform/print/paper.h"
 #include "platform/print/service_connection.h"
 #include "platform/print/service_jobs.h"
 #include "platform/registry.h"
@@ -132,13 +133,15 @@ ServicePrinters fetchPrinters() {
     std::erase_if(found.printers, [](const ServicePrinter& p) { return p.name.empty(); });
     if (found.printers.empty()) return found;
     hadPrinters = true;
-    // The service does not find the default paper of a driverless printer that prints up to its
-    // edge.
-    for (ServicePrinter& printer : found.printers)
-        if (printer.media == "unknown" && !printer.sheets.empty() && !printer.papers.empty()) {
-            printer.media = printer.papers.front();
-            printer.margin = 0;
-        }
+    for (ServicePrinter& printer : found.printers) {
+        if (printer.papers.empty() || printer.sheets.empty()) continue;
+        // The service does not find the default paper of a driverless printer that prints up to its
+        // edge.
+        if (printer.media == "unknown") printer.margin = 0;
+        if (!printer.media.empty() && printer.media != "unknown") continue;
+        const auto a4 = std::ranges::find(printer.papers, DMPAPER_A4, paperOfMedia);
+        printer.media = a4 == printer.papers.end() ? printer.papers.front() : *a4;
+    }
 
     const std::string server = cupsServer();
     if (server[0] != '/' && server != "localhost" && server != "127.0.0.1" && server != "::1")
