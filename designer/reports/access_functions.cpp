@@ -110,6 +110,19 @@ AccessValue join(Arguments a) {
 AccessValue compare(Arguments a) {
     return std::int64_t{compareValues(a[0], a[1])};
 }
+AccessValue resultOf(const AccessFunction& function, Arguments arguments) {
+    const bool hasNull = std::any_of(arguments.begin(), arguments.end(), isNull);
+    return hasNull && !function.takesNull ? AccessValue() : function.run(arguments);
+}
+
+// Values with the operators between them, from left to right. As calls inside of each other they
+// would be too deep for SQLite.
+AccessValue chain(Arguments a) {
+    AccessValue result = a[0];
+    for (std::size_t i = 1; i < a.size(); i += 2)
+        result = resultOf(*findAccessFunction(textOf(a[i])), std::array{result, a[i + 1]});
+    return result;
+}
 // Its limits may stand in either order.
 AccessValue between(Arguments a) {
     const int first = compareValues(a[0], a[1]);
@@ -281,6 +294,7 @@ constexpr AccessFunction kOthers[] = {
     {"^", 2, 2, power},
     {"NEGATIVE", 1, 1, [](Arguments a) { return numberValue(-numberOf(a[0])); }},
     {"&", 2, 2, join, true},
+    {"CHAIN", 3, 99, chain, true},
     {"=", 2, 2, compare},
     {"BETWEEN", 3, 3, between},
     {"LIKE", 2, 2, like},
@@ -353,8 +367,7 @@ void run(sqlite3_context* call, int count, sqlite3_value** stored) {
         const auto& function = *static_cast<const AccessFunction*>(sqlite3_user_data(call));
         std::vector<AccessValue> arguments;
         for (int i = 0; i < count; ++i) arguments.push_back(valueOf(stored[i]));
-        const bool hasNull = std::any_of(arguments.begin(), arguments.end(), isNull);
-        give(call, hasNull && !function.takesNull ? AccessValue() : function.run(arguments));
+        give(call, resultOf(function, arguments));
     });
 }
 

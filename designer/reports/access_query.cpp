@@ -19,6 +19,8 @@ namespace {
 
 using Token = QueryToken;
 
+constexpr qsizetype kMostValues = 99;  // a call of SQLite has room for a hundred
+
 QString quoted(const QString& name) {
     return u'"' + QString(name).replace(u'"', QLatin1String("\"\"")) + u'"';
 }
@@ -392,16 +394,19 @@ class Translator {
         }
     }
     Expression any() {
-        Expression left = both();
-        if (!here().is("OR")) return left;
-        while (take("OR")) left = truth(left.text + QLatin1String(" OR ") + both().text);
+        const Expression first = both();
+        if (!here().is("OR")) return first;
         // Keeps the order of the records, which one index after the other would change.
-        return truth(QLatin1String("NOT NOT ") + left.text);
+        QString text = QLatin1String("NOT NOT (") + first.text;
+        while (take("OR")) text += QLatin1String(" OR ") + both().text;
+        return truth(text + u')');
     }
     Expression both() {
-        Expression left = opposite();
-        while (take("AND")) left = truth(left.text + QLatin1String(" AND ") + opposite().text);
-        return left;
+        const Expression first = opposite();
+        if (!here().is("AND")) return first;
+        QString text = first.text;
+        while (take("AND")) text += QLatin1String(" AND ") + opposite().text;
+        return truth(text);
     }
     Expression opposite() {
         if (!take("NOT")) return comparison();
@@ -476,10 +481,9 @@ class Translator {
             // With "+" no index is used, as with OR.
             found = truth(u'+' + value.value() + QLatin1String(" IN (") + query() + u')');
         } else {
-            constexpr qsizetype kMost = 99;  // a call has room for a hundred
             QStringList groups, list;
             do {
-                if (list.size() == kMost) groups += call("IN", std::exchange(list, {}));
+                if (list.size() == kMostValues) groups += call("IN", std::exchange(list, {}));
                 if (list.isEmpty()) list += value.value();
                 list += joinedTexts().value();
             } while (take(","));
@@ -495,12 +499,18 @@ class Translator {
     // Operators of one rank, from left to right.
     Expression chain(Expression (Translator::*part)(), std::initializer_list<const char*> signs) {
         Expression left = (this->*part)();
+        QStringList list{left.value()};
         for (;;) {
             const auto sign = std::find_if(signs.begin(), signs.end(),
                                            [&](const char* sign) { return here().is(sign); });
-            if (sign == signs.end()) return left;
+            // One operator alone is faster as a call of its own.
+            if (sign == signs.end())
+                return list.size() > 3 ? Expression{call("CHAIN", list)} : left;
             next();
-            left = {call(*sign, {left.value(), (this->*part)().value()})};
+            const QString right = (this->*part)().value();
+            if (list.size() == kMostValues) list = {call("CHAIN", list)};
+            if (list.size() == 1) left = {call(*sign, {list[0], right})};
+            list << u'\'' + QLatin1String(*sign) + u'\'' << right;
         }
     }
     Expression joinedTexts() { return chain(&Translator::sum, {"&"}); }
@@ -692,7 +702,8 @@ class Translator {
                     of.values.value(1, QStringLiteral("''")) + u')'};
         }
         const AccessFunction* const found =
-            function[0].isLetter() && !of.isOneOf({"LIKE", "IN", "BETWEEN", "MOD", "NEGATIVE"})
+            function[0].isLetter() &&
+                    !of.isOneOf({"LIKE", "IN", "BETWEEN", "MOD", "NEGATIVE", "CHAIN"})
                 ? findAccessFunction(function)
                 : nullptr;
         if (!found) of.refuseIt();

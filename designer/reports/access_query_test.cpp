@@ -129,6 +129,15 @@ TEST_F(AccessQueries, TakeLongConditions) {
                    {{DatabaseValue::kText, text}, {DatabaseValue::kText, text}}}),
               "-1|0");
     EXPECT_EQ(ask({"SELECT 1" + QString(" In (1,2,-1)").repeated(18), {}}), "-1");
+    const auto row = [](const char* part) { return QString(part).repeated(200); };
+    EXPECT_EQ(ask({"SELECT 1" + row("+5-2*3") + ", 'a'" + row(" & Null & ''") + ", 7" +
+                       row("+#1/2/2026#-#1/1/2026#") + ", 1+Null" + row("*2"),
+                   {}}),
+              "-199|a|207|Null");
+    EXPECT_EQ(ask({"SELECT 1=2" + row(" Or 1=1 And 2=1") + ", 1=1" + row(" And 1=1") +
+                       ", 1=2 Or Null" + row(" Or 1=2"),
+                   {}}),
+              "0|-1|Null");
 }
 
 TEST_F(AccessQueries, NeverGiveAWrongValue) {
