@@ -217,16 +217,19 @@ class Translator {
             }
         }
         QStringList keys;
-        bool areTables = true;
         for (const Source& source : from_)
-            if (used.contains(source.name.toUpper())) {
-                keys += quoted(source.name) + QLatin1String(".rowid");
-                const QString key = source.name + QLatin1String(".rowid");
-                areTables = areTables && !source.table.isEmpty() && !notColumns_.contains(key);
-            }
+            if (used.contains(source.name.toUpper())) keys += rowNumber(source);
         if (from_.size() < 2 || keys.size() == static_cast<qsizetype>(from_.size())) return {};
-        if (!areTables || keys.isEmpty()) refuse(QStringLiteral("DISTINCTROW"));
+        if (keys.isEmpty() || keys.contains(QString())) refuse(QStringLiteral("DISTINCTROW"));
         return QLatin1String(" GROUP BY ") + keys.join(u',');
+    }
+
+    // None: a query, or SQLite has said that it can't be named.
+    QString rowNumber(const Source& source) const {
+        const QString column = QStringLiteral("_rowid_");
+        const bool isTable = !source.table.isEmpty() && !typeOf_(source.table, column).isEmpty() &&
+                             !notColumns_.contains(source.name + u'.' + column);
+        return isTable ? quoted(source.name) + u'.' + column : QString();
     }
 
     static QString listOf(const std::vector<Item>& items) {

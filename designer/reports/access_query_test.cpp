@@ -101,6 +101,7 @@ TEST_F(AccessQueries, KnowTheTablesAndTheirColumns) {
     ASSERT_EQ(sqlite3_exec(copy,
                            "CREATE TABLE 顧客 (番号 INTEGER, 氏名 TEXT);"
                            "CREATE TABLE 明細 (顧客番号 INTEGER, 商品コード TEXT);"
+                           "CREATE VIEW 名簿 AS SELECT 番号 FROM 顧客;"  // like a saved query
                            "INSERT INTO 顧客 VALUES (1, '佐藤'), (2, '鈴木');"
                            "INSERT INTO 明細 VALUES (2, '07'), (2, '8')",
                            nullptr, nullptr, nullptr),
@@ -112,6 +113,8 @@ TEST_F(AccessQueries, KnowTheTablesAndTheirColumns) {
              {"SELECT DISTINCTROW 氏名 AS a FROM 顧客 INNER JOIN 明細 ON 番号 = 顧客番号", "鈴木"},
              {"SELECT DISTINCTROW 氏名, 商品コード FROM 顧客 INNER JOIN 明細 ON 番号 = 顧客番号",
               "鈴木|07 ; 鈴木|8"},
+             {"SELECT DISTINCTROW 番号 FROM 名簿, 明細",
+              "Accessのクエリーの DISTINCTROW は使えません。"},
              {"SELECT 商品コード FROM 明細 WHERE 顧客番号 = ' 2' AND 商品コード = 7", "07"},
              {"SELECT 氏名 FROM 顧客 WHERE 番号 IN (SELECT 顧客番号 FROM 明細)", "鈴木"},
              {"SELECT 住所 FROM 顧客", "列 住所 がありません。"},
