@@ -93,6 +93,10 @@ class AccessConnection : public DatabaseConnection {
         // Else a name that is no column's would be a text.
         sqlite3_db_config(database_, SQLITE_DBCONFIG_DQS_DML, 0, nullptr);
         addAccessFunctions(database_);
+        // A filter before the look-ups of joins, in some releases, takes texts of other lengths for
+        // others: "Ａ１" would not find "A1".
+        constexpr int kBloomFilter = 0x80000;
+        sqlite3_test_control(SQLITE_TESTCTRL_OPTIMIZATIONS, database_, kBloomFilter);
         return true;
     }
 

@@ -1,6 +1,7 @@
 // What Access gives for the same queries.
 #include <sqlite3.h>
 
+#include "designer/reports/access_functions.h"
 #include "designer/reports/database.h"
 #include "designer/reports/test_reports.h"
 
@@ -23,6 +24,14 @@ struct AccessQueries : testing::Test {
             rows += texts.join('|');
         }
         return rows.join(" ; ").toStdString();
+    }
+
+    void fill(const char* statements) const {
+        sqlite3* copy = nullptr;
+        sqlite3_open(path.toUtf8().constData(), &copy);
+        addAccessFunctions(copy);
+        EXPECT_EQ(sqlite3_exec(copy, statements, nullptr, nullptr, nullptr), SQLITE_OK);
+        sqlite3_close(copy);
     }
 
     const TestPlace place;
@@ -96,17 +105,14 @@ TEST_F(AccessQueries, ReadTables) {
 }
 
 TEST_F(AccessQueries, KnowTheTablesAndTheirColumns) {
-    sqlite3* copy = nullptr;
-    sqlite3_open(path.toUtf8().constData(), &copy);
-    ASSERT_EQ(sqlite3_exec(copy,
-                           "CREATE TABLE 顧客 (番号 INTEGER, 氏名 TEXT);"
-                           "CREATE TABLE 明細 (顧客番号 INTEGER, 商品コード TEXT);"
-                           "CREATE VIEW 名簿 AS SELECT 番号 FROM 顧客;"  // like a saved query
-                           "INSERT INTO 顧客 VALUES (1, '佐藤'), (2, '鈴木');"
-                           "INSERT INTO 明細 VALUES (2, '07'), (2, '8')",
-                           nullptr, nullptr, nullptr),
-              SQLITE_OK);
-    sqlite3_close(copy);
+    fill(
+        "CREATE TABLE 顧客 (番号 INTEGER, 氏名 TEXT);"
+        "CREATE TABLE 明細 (顧客番号 INTEGER, 商品コード TEXT);"
+        "CREATE TABLE 商品 (コード TEXT COLLATE access, 旧コード TEXT COLLATE access);"
+        "CREATE VIEW 名簿 AS SELECT 番号 FROM 顧客;"  // like a saved query
+        "INSERT INTO 顧客 VALUES (1, '佐藤'), (2, '鈴木');"
+        "INSERT INTO 明細 VALUES (2, '07'), (2, '8');"
+        "INSERT INTO 商品 VALUES ('A1', 'Ａ１')");
     for (const auto& [query, result] : std::initializer_list<std::pair<const char*, const char*>>{
              {"顧客", "1|佐藤 ; 2|鈴木"},
              {" [顧客] ", "1|佐藤 ; 2|鈴木"},
@@ -116,6 +122,8 @@ TEST_F(AccessQueries, KnowTheTablesAndTheirColumns) {
              {"SELECT DISTINCTROW 番号 FROM 名簿, 明細",
               "Accessのクエリーの DISTINCTROW は使えません。"},
              {"SELECT 商品コード FROM 明細 WHERE 顧客番号 = ' 2' AND 商品コード = 7", "07"},
+             {"SELECT b.旧コード FROM 商品 AS a LEFT JOIN 商品 AS b ON a.コード = b.旧コード",
+              "Ａ１"},
              {"SELECT 氏名 FROM 顧客 WHERE 番号 IN (SELECT 顧客番号 FROM 明細)", "鈴木"},
              {"SELECT 住所 FROM 顧客", "列 住所 がありません。"},
              {"請求", "テーブル 請求 がありません。"},
