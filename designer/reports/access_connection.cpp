@@ -166,10 +166,10 @@ class AccessConnection : public DatabaseConnection {
     // not know it.
     QString working(QString query, int depth) const {
         const ColumnType typeOf = [&](const QString& table, const QString& column) {
-            const Statement found =
-                hasSource(table, depth)
-                    ? prepared(QStringLiteral("SELECT [%1] FROM [%2]").arg(column, table))
-                    : nullptr;
+            const QString query = QStringLiteral("SELECT [%1] FROM [%2]").arg(column, table);
+            Statement found = prepared(query);
+            // A saved query is known once it was looked for.
+            if (!found && hasSource(table, depth)) found = prepared(query);
             if (!found) return QString();
             const char* const type = sqlite3_column_decltype(found.get(), 0);
             return QString::fromUtf8(type ? type : "");

@@ -3,6 +3,7 @@
 #include <QStringList>
 #include <algorithm>
 #include <optional>
+#include <span>
 #include <vector>
 
 #include "designer/access/date_value.h"
@@ -161,16 +162,18 @@ class Translator {
         QString rest;
         if (take("FROM")) rest += QLatin1String(" FROM ") + sources();
         if (take("WHERE")) rest += QLatin1String(" WHERE ") + expression().text;
+        QString groups;
         if (take("GROUP")) {
             expect("BY");
-            QStringList groups;
+            QStringList list;
             do {
-                groups += orderable(expression());
+                list += orderable(expression());
             } while (take(","));
-            rest += QLatin1String(" GROUP BY ") + groups.join(u',');
+            groups = QLatin1String(" GROUP BY ") + list.join(u',');
         } else if (distinctRows) {
-            rest += distinctRecords(listBegin, listEnd);
+            groups = distinctRecords(listBegin, listEnd);
         }
+        rest += groups;
         if (take("HAVING")) rest += QLatin1String(" HAVING ") + expression().text;
 
         limited_ = !top.isEmpty();
@@ -179,7 +182,9 @@ class Translator {
         const std::vector<Order> order = ownOrder ? orders(items) : std::vector<Order>();
         const QString head =
             distinct ? QLatin1String("SELECT DISTINCT ") : QLatin1String("SELECT ");
-        const QString text = head + listOf(items) + rest + orderText(order);
+        const bool isEachRecord = ownOrder && !distinct && groups.isEmpty();
+        const QString text =
+            head + listOf(items) + rest + orderText(isEachRecord ? withRowOrder(order) : order);
         from_ = outer;
         if (top.isEmpty()) return text;
         if (order.empty() || distinct) return text + QLatin1String(" LIMIT ") + top;
@@ -293,6 +298,17 @@ class Translator {
         return orders;
     }
 
+    // Records of a join come in the order of its tables, whichever of them SQLite reads first.
+    std::vector<Order> withRowOrder(std::vector<Order> orders) const {
+        if (from_.size() < 2) return orders;
+        for (const Source& source : from_) {
+            const QString number = rowNumber(source);
+            if (number.isEmpty()) break;
+            orders.push_back({number, source.mayLack ? QStringLiteral(" NULLS LAST") : QString()});
+        }
+        return orders;
+    }
+
     static QString orderText(const std::vector<Order>& orders) {
         QStringList list;
         for (const Order& order : orders) list += order.value + order.direction;
@@ -329,12 +345,20 @@ class Translator {
             expect("JOIN");
             const std::size_t left = from_.size();
             const bool group = here().is("(") && !here(1).is("SELECT");
+            const std::size_t loneNames = loneNames_;
             if (group) next();
-            const QString other = group ? u'(' + joined() + u')' : source();
+            const QString other = group ? joined() : source();
             if (group) expect(")");
             expect("ON");
-            text += u' ' + kind + QLatin1String(" JOIN ") + other + QLatin1String(" ON ") +
-                    expression().text;
+            // Inner joins do without brackets, which would hide the tables' row numbers. A column
+            // without its table may be one of a table in front, too.
+            const bool flat =
+                kind != u"LEFT" && kind != u"RIGHT" && from_.size() > left + 1 &&
+                loneNames == loneNames_ &&
+                std::ranges::none_of(std::span(from_).subspan(left), &Source::mayLack);
+            text += u' ' + kind + QLatin1String(" JOIN ") +
+                    (group && !flat ? u'(' + other + u')' : other) +
+                    QLatin1String(flat ? " AND " : " ON ") + expression().text;
             for (std::size_t i = 0; i < from_.size(); ++i)
                 if (kind == (i < left ? u"RIGHT" : u"LEFT")) from_[i].mayLack = true;
         }
@@ -587,6 +611,7 @@ class Translator {
             for (const char* word : {"NO", "OFF"})
                 if (token.is(word)) return {QStringLiteral("0")};
         }
+        if (source.isEmpty()) ++loneNames_;
         return {text, Expression::kColumn, last, source};
     }
 
@@ -720,6 +745,7 @@ class Translator {
     const std::vector<Item>* named_ = nullptr;  // in the list that is being read
     bool sums_ = false;                         // the same list has values of many records
     std::vector<Source> from_;                  // of the part that is being read
+    std::size_t loneNames_ = 0;                 // columns without their table, so far
     std::size_t at_ = 0;
     int depth_ = 0;
     int parameters_ = 0;

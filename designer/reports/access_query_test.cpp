@@ -133,6 +133,33 @@ TEST_F(AccessQueries, KnowTheTablesAndTheirColumns) {
         EXPECT_EQ(ask({query, {}}), result) << query;
 }
 
+// SQLite would read the lines first and look up the customer of each.
+TEST_F(AccessQueries, KeepTheLinesOfACustomerTogether) {
+    fill(
+        "CREATE TABLE 支店 (コード TEXT, 番号 INTEGER);"
+        "CREATE TABLE 顧客 (番号 INTEGER, 氏名 TEXT, 支店 TEXT);"
+        "CREATE TABLE 明細 (顧客番号 INTEGER, 品 INTEGER);"
+        "CREATE INDEX 主キー ON 顧客 (番号);"
+        "INSERT INTO 支店 VALUES ('A', 1);"
+        "INSERT INTO 顧客 VALUES (3, '佐藤', 'A'), (1, '鈴木', 'A');"
+        "INSERT INTO 明細 VALUES (1, 10), (3, 20), (9, 30), (1, 40), (3, 50)");
+    const std::string lines = "佐藤|20 ; 佐藤|50 ; 鈴木|10 ; 鈴木|40";
+    for (const auto& [query, result] : std::initializer_list<std::pair<const char*, std::string>>{
+             {"氏名, 品 FROM 顧客 INNER JOIN 明細 ON 番号=顧客番号", lines},
+             {"氏名, 品 FROM 顧客 RIGHT JOIN 明細 ON 番号=顧客番号", lines + " ; Null|30"},
+             {"氏名, 品 FROM 支店 INNER JOIN (顧客 INNER JOIN 明細 ON 顧客.番号=明細.顧客番号)"
+              " ON 支店.コード=顧客.支店 ORDER BY コード",
+              lines},
+             // Inside the brackets there is one 番号 only.
+             {"氏名, 品 FROM 支店 INNER JOIN (顧客 INNER JOIN 明細 ON 番号=顧客番号) ON コード=支店"
+              " ORDER BY 氏名, 品",
+              lines},
+             // All of them are equal to the first one.
+             {"TOP 1 氏名, 品 FROM 顧客, 明細 WHERE 番号=顧客番号 ORDER BY 支店", lines},
+         })
+        EXPECT_EQ(ask({QString("SELECT ") + query, {}}), result) << query;
+}
+
 // Each of these took a time that doubled with every word, or ended without an answer.
 TEST_F(AccessQueries, TakeLongConditions) {
     const QString text = QString("あいうえお").repeated(2000);
