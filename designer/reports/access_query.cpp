@@ -158,7 +158,7 @@ class Translator {
         while (take(","));
         named_ = around;
         const std::size_t listEnd = at_;
-        distinctRows = distinctRows && !std::exchange(sums_, sumsAround) && !items[0].isAll();
+        distinctRows = distinctRows && !sums_ && !items[0].isAll();
         QString rest;
         if (take("FROM")) rest += QLatin1String(" FROM ") + sources();
         if (take("WHERE")) rest += QLatin1String(" WHERE ") + expression().text;
@@ -186,6 +186,7 @@ class Translator {
         const QString text =
             head + listOf(items) + rest + orderText(isEachRecord ? withRowOrder(order) : order);
         from_ = outer;
+        sums_ = sumsAround;
         if (top.isEmpty()) return text;
         if (order.empty() || distinct) return text + QLatin1String(" LIMIT ") + top;
         // Records that are equal to the last one belong to the first ones too.

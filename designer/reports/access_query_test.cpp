@@ -119,6 +119,9 @@ TEST_F(AccessQueries, KnowTheTablesAndTheirColumns) {
              {"SELECT DISTINCTROW 氏名 AS a FROM 顧客 INNER JOIN 明細 ON 番号 = 顧客番号", "鈴木"},
              {"SELECT DISTINCTROW 氏名, 商品コード FROM 顧客 INNER JOIN 明細 ON 番号 = 顧客番号",
               "鈴木|07 ; 鈴木|8"},
+             {"SELECT DISTINCTROW 氏名, (SELECT Count(*) FROM 明細) AS c FROM 顧客 INNER JOIN 明細"
+              " ON 番号 = 顧客番号",
+              "鈴木|2"},
              {"SELECT DISTINCTROW 番号 FROM 名簿, 明細",
               "Accessのクエリーの DISTINCTROW は使えません。"},
              {"SELECT 商品コード FROM 明細 WHERE 顧客番号 = ' 2' AND 商品コード = 7", "07"},
