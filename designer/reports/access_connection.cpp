@@ -153,10 +153,13 @@ class AccessConnection : public DatabaseConnection {
         constexpr int kDeepest = 50;  // of saved queries that use each other
         const QString source = u'[' + name + u']';
         if (prepared(QLatin1String("SELECT 1 FROM ") + source)) return true;
-        const auto saved = depth < kDeepest ? savedAccessQuery(database_, name) : std::nullopt;
+        const bool isOrdered = !name.endsWith(u'!');
+        const auto saved = depth < kDeepest
+                               ? savedAccessQuery(database_, isOrdered ? name : name.chopped(1))
+                               : std::nullopt;
         if (!saved) return false;
         const QString view = QLatin1String("CREATE TEMP VIEW ") + source + QLatin1String(" AS ") +
-                             working(*saved, depth + 1);
+                             working(*saved, depth + 1, isOrdered);
         check(sqlite3_exec(database_, view.toUtf8().constData(), nullptr, nullptr, nullptr) ==
               SQLITE_OK);
         return true;
@@ -164,7 +167,7 @@ class AccessConnection : public DatabaseConnection {
 
     // The query in SQLite's words, which says of each name that is no column or table that it does
     // not know it.
-    QString working(QString query, int depth) const {
+    QString working(QString query, int depth, bool isOrdered = true) const {
         const ColumnType typeOf = [&](const QString& table, const QString& column) {
             const QString query = QStringLiteral("SELECT [%1] FROM [%2]").arg(column, table);
             Statement found = prepared(query);
@@ -181,7 +184,7 @@ class AccessConnection : public DatabaseConnection {
         if (!query.contains(kSelect) && (!name.contains(u' ') || hasSource(name, depth)))
             query = QLatin1String("SELECT * FROM [") + name + u']';
         for (QStringList notColumns;;) {
-            const QString text = accessToSqlite(query, typeOf, notColumns);
+            const QString text = accessToSqlite(query, typeOf, notColumns, isOrdered);
             if (prepared(text)) return text;
             const QString reason = QString::fromUtf8(sqlite3_errmsg(database_));
             QString name = reason.section(QLatin1String(": "), 1);
@@ -192,7 +195,7 @@ class AccessConnection : public DatabaseConnection {
                 notColumns += name;
             else if (!reason.startsWith(QLatin1String("no such table: ")) ||
                      !hasSource(name, depth))
-                throw AccessError(meaningOf(reason, name));
+                throw AccessError(meaningOf(reason, name.remove(u'!')));
         }
     }
 

@@ -20,6 +20,8 @@ namespace {
 
 using Token = QueryToken;
 
+constexpr QLatin1String kRowNumber("_rowid_");
+
 constexpr qsizetype kMostValues = 99;  // a call of SQLite has room for a hundred
 
 QString quoted(const QString& name) {
@@ -45,8 +47,12 @@ QString call(const char* function, const QStringList& arguments) {
 
 class Translator {
   public:
-    Translator(const QString& query, const ColumnType& typeOf, const QStringList& notColumns)
-        : tokens_(queryTokens(query, accessDialect())), typeOf_(typeOf), notColumns_(notColumns) {}
+    Translator(const QString& query, const ColumnType& typeOf, const QStringList& notColumns,
+               bool isOrdered)
+        : tokens_(queryTokens(query, accessDialect())),
+          typeOf_(typeOf),
+          notColumns_(notColumns),
+          isOrdered_(isOrdered) {}
 
     QString run() {
         if (!here().is("SELECT") && !here().is("(")) refuse(here().text);
@@ -159,6 +165,9 @@ class Translator {
         named_ = around;
         const std::size_t listEnd = at_;
         distinctRows = distinctRows && !sums_ && !items[0].isAll();
+        // Sums need no order of the records that they are made of, TOP does.
+        const bool isOrdered = isOrdered_ || !top.isEmpty();
+        const bool orderAround = std::exchange(isOrdered_, isOrdered && !sums_);
         QString rest;
         if (take("FROM")) rest += QLatin1String(" FROM ") + sources();
         if (take("WHERE")) rest += QLatin1String(" WHERE ") + expression().text;
@@ -182,11 +191,12 @@ class Translator {
         const std::vector<Order> order = ownOrder ? orders(items) : std::vector<Order>();
         const QString head =
             distinct ? QLatin1String("SELECT DISTINCT ") : QLatin1String("SELECT ");
-        const bool isEachRecord = ownOrder && !distinct && groups.isEmpty();
+        const bool isEachRecord = isOrdered && ownOrder && !distinct && groups.isEmpty();
         const QString text =
             head + listOf(items) + rest + orderText(isEachRecord ? withRowOrder(order) : order);
         from_ = outer;
         sums_ = sumsAround;
+        isOrdered_ = orderAround;
         if (top.isEmpty()) return text;
         if (order.empty() || distinct) return text + QLatin1String(" LIMIT ") + top;
         // Records that are equal to the last one belong to the first ones too.
@@ -232,10 +242,12 @@ class Translator {
 
     // None: a query, or SQLite has said that it can't be named.
     QString rowNumber(const Source& source) const {
-        const QString column = QStringLiteral("_rowid_");
-        const bool isTable = !source.table.isEmpty() && !typeOf_(source.table, column).isEmpty() &&
-                             !notColumns_.contains(source.name + u'.' + column);
-        return isTable ? quoted(source.name) + u'.' + column : QString();
+        const bool isKnown =
+            isTable(source) && !notColumns_.contains(source.name + u'.' + kRowNumber);
+        return isKnown ? quoted(source.name) + u'.' + kRowNumber : QString();
+    }
+    bool isTable(const Source& source) const {
+        return !source.table.isEmpty() && !typeOf_(source.table, kRowNumber).isEmpty();
     }
 
     static QString listOf(const std::vector<Item>& items) {
@@ -376,10 +388,14 @@ class Translator {
             text = quoted(source.name);
             if (here().is(".")) refuse(text + u'.' + here(1).text);
         }
+        // SQLite would put all records of a saved query in order before it finds those that it
+        // needs.
+        const bool isUnordered = !isOrdered_ && !source.table.isEmpty() && !isTable(source);
+        if (isUnordered) text = quoted(source.table + u'!');
         const bool isRenamed = take("AS") || namesSource();
         if (isRenamed) source.name = name();
         from_.push_back(source);
-        return isRenamed ? text + QLatin1String(" AS ") + quoted(source.name) : text;
+        return isUnordered || isRenamed ? text + QLatin1String(" AS ") + quoted(source.name) : text;
     }
 
     // Whether another name of a table stands here.
@@ -743,6 +759,7 @@ class Translator {
     const std::vector<Token> tokens_;
     const ColumnType& typeOf_;
     const QStringList notColumns_;
+    bool isOrdered_;                            // of the part that is being read
     const std::vector<Item>* named_ = nullptr;  // in the list that is being read
     bool sums_ = false;                         // the same list has values of many records
     std::vector<Source> from_;                  // of the part that is being read
@@ -756,8 +773,8 @@ class Translator {
 }  // namespace
 
 QString accessToSqlite(const QString& query, const ColumnType& typeOf,
-                       const QStringList& notColumns) {
-    return Translator(query, typeOf, notColumns).run();
+                       const QStringList& notColumns, bool isOrdered) {
+    return Translator(query, typeOf, notColumns, isOrdered).run();
 }
 
 }  // namespace designer

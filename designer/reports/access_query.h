@@ -16,7 +16,9 @@ using ColumnType = std::function<QString(const QString& table, const QString& co
 // Throws for what is not supported, with its name. Each "?" stays a value, in order.
 // notColumns: names, in capitals, of which SQLite has said that no column has them. They may be
 // what the list calls an expression before, or Yes and No.
+// isOrdered: whether the order of the records matters. Where it does not, saved queries are asked
+// for with "!" behind their names.
 QString accessToSqlite(const QString& query, const ColumnType& typeOf,
-                       const QStringList& notColumns = {});
+                       const QStringList& notColumns = {}, bool isOrdered = true);
 
 }  // namespace designer

@@ -145,7 +145,14 @@ TEST_F(AccessQueries, KeepTheLinesOfACustomerTogether) {
         "CREATE INDEX 主キー ON 顧客 (番号);"
         "INSERT INTO 支店 VALUES ('A', 1);"
         "INSERT INTO 顧客 VALUES (3, '佐藤', 'A'), (1, '鈴木', 'A');"
-        "INSERT INTO 明細 VALUES (1, 10), (3, 20), (9, 30), (1, 40), (3, 50)");
+        "INSERT INTO 明細 VALUES (1, 10), (3, 20), (9, 30), (1, 40), (3, 50);"
+        "CREATE TABLE MSysObjects (Id INTEGER, Name TEXT);"
+        "CREATE TABLE MSysQueries"
+        " (ObjectId INTEGER, Attribute, Name1, Name2, Expression, Flag, \"Order\");"
+        "INSERT INTO MSysObjects VALUES (1, '一覧');"
+        "INSERT INTO MSysQueries (ObjectId, Attribute, Name1, Name2, Expression) VALUES"
+        " (1, 5, '顧客', Null, Null), (1, 5, '明細', Null, Null), (1, 6, Null, Null, '氏名'),"
+        " (1, 6, Null, Null, '品'), (1, 7, '顧客', '明細', '番号=顧客番号')");
     const std::string lines = "佐藤|20 ; 佐藤|50 ; 鈴木|10 ; 鈴木|40";
     for (const auto& [query, result] : std::initializer_list<std::pair<const char*, std::string>>{
              {"氏名, 品 FROM 顧客 INNER JOIN 明細 ON 番号=顧客番号", lines},
@@ -159,6 +166,8 @@ TEST_F(AccessQueries, KeepTheLinesOfACustomerTogether) {
               lines},
              // All of them are equal to the first one.
              {"TOP 1 氏名, 品 FROM 顧客, 明細 WHERE 番号=顧客番号 ORDER BY 支店", lines},
+             {"* FROM 一覧", lines},
+             {"Sum(品), (SELECT Sum(品) FROM (SELECT TOP 2 * FROM 一覧)) FROM 一覧", "120|70"},
          })
         EXPECT_EQ(ask({QString("SELECT ") + query, {}}), result) << query;
 }
