@@ -160,6 +160,15 @@ TEST_F(SharedData, AnEmptyWindowWipesOutNoFile) {
     for (int i = 0; i < 2; ++i) session.data().removeRecord(0);
     EXPECT_TRUE(session.saveTextFile(at("data.csv"))) << told();
     EXPECT_EQ(contentOf(at("data.csv")), "");
+
+    // Nothing says what separates its values, so that none were read.
+    ReportSettings report = session.settings();
+    report.text.separator = TextFileSource::kAutomatic;
+    session.setSettings(report);
+    write("data.csv", "1,a\tb\r\n");
+    EXPECT_FALSE(session.readData(progress));
+    EXPECT_FALSE(session.saveTextFile(at("data.csv")));
+    EXPECT_EQ(contentOf(at("data.csv")), "1,a\tb\r\n");
 }
 
 // A user and, in between, somebody else who works on the same file, both at random.

@@ -143,7 +143,7 @@ class ValueCheck {
 DataWrite replaceFile(const ReportData& data, const std::vector<int>& stored, const QString& path,
                       QChar separator, Questions& questions) {
     const std::vector<ReportRecord>& records = data.records();
-    if (!records.empty() && std::all_of(records.begin(), records.end(), hasNoText) &&
+    if (std::all_of(records.begin(), records.end(), hasNoText) &&
         platform::fileExists(path.toStdString())) {
         questions.tell(Icon::kWarning, kNothingToSave, kSaving);
         return DataWrite::kFailed;
