@@ -414,10 +414,13 @@ sheet["D2"], sheet["E2"] = "number", "A-1")py");
 TEST_F(Worksheets, TellOfARecordBehindTheirRange) {
     settings->set(keys::kDataReadErrorHide, false);
     make(R"py(
-for line in ["number", "customer"], ["A-1", "Ito"], ["A-2", "Abe"], ["A-3", "Ono"], ["total", ""]:
+# A new customer has no balance yet, and nothing was typed where the formulas give 0.
+for line in (["number", "customer", "address", "base8", "base10"], ["A-1", "Ito", "Kita", 50, 50],
+             ["A-2", "計測工業"], ["A-3", "Ono", "Ota", 30, 30],
+             ["合　計", "3社", "", 80, 80], ["=Z1"] * 5):
     sheet.append(line))py");
     for (const auto& [last, next] :
-         {std::pair{"2", "行（3）"}, {"3", "行（4）"}, {"4", ""}, {"9", ""}}) {
+         {std::pair{"2", "行（3）"}, {"3", "行（4）"}, {"4", ""}, {"5", ""}, {"9", ""}}) {
         questions.told.clear();
         report.workbook.rows = {"1", "2", last};
         ASSERT_TRUE(read()) << told();

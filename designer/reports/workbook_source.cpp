@@ -1,6 +1,9 @@
 // Worksheets: a record for each row ("across") or each column ("down"). A line across the records
 // may hold the names of the fields; without it, columns of the report and places go by order.
+#include <QRegularExpression>
 #include <algorithm>
+#include <ranges>
+#include <set>
 
 #include "designer/document/forms_folder.h"
 #include "designer/document/text_bytes.h"
@@ -106,30 +109,34 @@ class Worksheet {
         if (!lostNames_.isEmpty())
             questions_.tell(Icon::kWarning, lostNames_, kReportPrintingTitle);
     }
-    // Of a record behind a range without room. It fills nearly the same texts as the last one,
-    // which a total does not.
+    // Of a record behind a range without room. Who or what it is about stands at its beginning: a
+    // new customer has no amounts yet. Notes fill one place there, totals may fill more.
     void tellNextRecord(const ReportRecord& last) {
         const auto texts = workbook_.read(sheet_, cells(count_, 1));
         if (!texts) return;
         const std::vector<QString> next = turned(*texts, down_)[0];
-        int filled = 0;
-        int missing = 0;
-        for (std::size_t column = 0; column < places_.size(); ++column) {
-            if (places_[column] == 0 || columns_[column].kind != ColumnKind::kText ||
-                last[column].trimmed().isEmpty())
-                continue;
-            ++filled;
-            missing += next[places_[column] - 1].trimmed().isEmpty();
-        }
-        if (filled == 0 || 4 * missing > filled) return;
+        static const QRegularExpression total(
+            QStringLiteral("^(総?合|小|総)?[ 　]*計(?!\\p{L})"));  // no 計測, no 総合計画
+        if (std::ranges::any_of(next, [](const QString& text) { return text.contains(total); }))
+            return;
+        std::set<int> filled;  // places of the last one
+        for (std::size_t column = 0; column < places_.size(); ++column)
+            if (columns_[column].kind == ColumnKind::kText &&
+                isValue(count_ - 1, places_[column], last[column]))
+                filled.insert(places_[column]);
+        // Two of three: a record may lack one. Lists of names may have a single column.
+        const auto alike = std::ranges::count_if(filled | std::views::take(3), [&](int place) {
+            return isValue(count_, place, next[place - 1]);
+        });
+        if (alike < std::clamp<std::ptrdiff_t>(std::ssize(filled), 1, 2)) return;
         const QString line = down_ ? QStringLiteral("列") : QStringLiteral("行");
         questions_.tell(
             Icon::kWarning,
             QStringLiteral("登録した範囲の次の%1（%2）にもデータがありますが、読み込んで"
                            "いません。必要なら、帳票登録ウィンドウの「ﾃﾞｰﾀ取得%1」を"
-                           "広げて下さい。")
-                .arg(line,
-                     down_ ? columnLetters(first_ + count_) : QString::number(first_ + count_)),
+                           "広げて、「この設定で登録する」を押して下さい。")
+                .arg(line, down_ && !source_.numbered ? columnLetters(first_ + count_)
+                                                      : QString::number(first_ + count_)),
             kReportPrintingTitle);
     }
     void tellErrors() {
@@ -149,12 +156,10 @@ class Worksheet {
     int place(std::size_t column) const { return places_[column]; }
     int lastPlace() const { return lastPlace_; }
 
-    // Of a record that was read. Formulas that were copied down give zeros where there is nothing.
+    // Of a record that was read.
     bool hasValue(int record, const ReportRecord& texts) const {
         for (std::size_t column = 0; column < places_.size(); ++column)
-            if (places_[column] > 0 && !texts[column].trimmed().isEmpty() &&
-                !formulas_.contains(cellOf(record, places_[column])))
-                return true;
+            if (isValue(record, places_[column], texts[column])) return true;
         return false;
     }
 
@@ -235,6 +240,10 @@ class Worksheet {
         return cellsOf({first_ + record, records, 1, lastPlace_}, down_);
     }
 
+    // Formulas that were copied down give zeros where there is nothing.
+    bool isValue(int record, int place, const QString& text) const {
+        return place > 0 && !text.trimmed().isEmpty() && !formulas_.contains(cellOf(record, place));
+    }
     QPoint cellOf(int record, int place) const {
         return cellsOf({first_ + record, 1, place, 1}, down_).topLeft();
     }
@@ -421,7 +430,8 @@ DataWrite writeWorkbook(const ReportSettings& report, const QString& folder, Rep
         if (!changes) {
             questions.tell(Icon::kWarning,
                            QStringLiteral("登録した範囲に入らない行があるため、保存できません。"
-                                          "帳票登録で範囲を広げて下さい。"),
+                                          "帳票登録ウィンドウで範囲を広げて、「この設定で登録する」"
+                                          "を押して下さい。"),
                            kReportPrintingTitle);
             return DataWrite::kFailed;
         }
