@@ -167,7 +167,8 @@ QString unsavedText(const DataChanges& changes) {
                                            "入力した内容を控えてから「ﾃﾞｰﾀ読込」で読み直し、"
                                            "入力し直して下さい。")},
         {changes.homeless, QStringLiteral("登録した範囲に空いた行がありません。"
-                                          "帳票登録で範囲を広げてから、もう一度保存して下さい。")},
+                                          "帳票登録ウィンドウで範囲を広げて、「この設定で登録する」"
+                                          "を押してから、もう一度保存して下さい。")},
         {changes.hidden, QStringLiteral("結合されたセルに隠れて、見えないところがあります。")},
         {changes.foreign, QStringLiteral("ファイルにない列です。")},
         {changes.left, QStringLiteral("削除した件の行は、シートに残っています。"

@@ -206,12 +206,13 @@ class ReportWizard : public SourceDialog {
                 directionOptions());
         const QString room = QStringLiteral(
             "最後の%1は、データが増えても足りるように、余裕を持たせて指定します。\n"
-            "データのない%1は、帳票になりません。");
+            "最後のデータより%2の空いた%1は、帳票になりません。\n"
+            "合計の%1があると、それも1ページになります。");
         addOnly(QStringLiteral("フィールド名の行と、データを取得する行の範囲を設定します。\n") +
-                    room.arg(QStringLiteral("行")),
+                    room.arg(QStringLiteral("行"), QStringLiteral("下")),
                 rowBoxes(QStringLiteral("横並び")));
         addOnly(
-            room.arg(QStringLiteral("列")) +
+            room.arg(QStringLiteral("列"), QStringLiteral("右")) +
                 QStringLiteral("\nR1C1形式では、列番号の形式を変更できます。チェックすると列番号は"
                                "数字で表されます。チェックをはずすと列番号はアルファベットで"
                                "表されます。"),

@@ -56,7 +56,8 @@ bool readTextFile(DataReading& reading) {
         reading.questions.tell(
             Icon::kWarning,
             QStringLiteral("テキストファイルの区切り記号が分かりません。帳票登録ウィンドウの"
-                           "「区切り記号」で、「ｶﾝﾏ」か「ﾀﾌﾞ」を選んで下さい。"),
+                           "「区切り記号」で「ｶﾝﾏ」か「ﾀﾌﾞ」を選んで、「この設定で登録する」"
+                           "と「ﾃﾞｰﾀの取り込み」を押して下さい。"),
             kReportPrintingTitle);
         return false;
     }

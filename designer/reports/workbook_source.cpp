@@ -134,7 +134,7 @@ class Worksheet {
             Icon::kWarning,
             QStringLiteral("登録した範囲の次の%1（%2）にもデータがありますが、読み込んで"
                            "いません。必要なら、帳票登録ウィンドウの「ﾃﾞｰﾀ取得%1」を"
-                           "広げて、「この設定で登録する」を押して下さい。")
+                           "広げて、「この設定で登録する」と「ﾃﾞｰﾀの取り込み」を押して下さい。")
                 .arg(line, down_ && !source_.numbered ? columnLetters(first_ + count_)
                                                       : QString::number(first_ + count_)),
             kReportPrintingTitle);
