@@ -173,32 +173,51 @@ constexpr auto isOneOf(std::u16string_view units) {
 }
 constexpr auto isBlank = isOneOf(u" \u3000");
 
-// A date, time, amount or code: without its end it would be another one and look right.
-bool isCode(std::span<const TextChar> chars) {
-    while (!chars.empty() && isBlank(chars.front())) chars = chars.subspan(1);
-    while (!chars.empty() && isBlank(chars.back())) chars = chars.first(chars.size() - 1);
-    const auto digits = std::ranges::count_if(chars, isOneOf(u"0123456789０１２３４５６７８９"));
-    const auto blanks = std::ranges::count_if(chars, isBlank);
-    return chars.size() <= 24 && digits > 0 && 3 * digits >= std::ssize(chars) - blanks;
+// The blanks that a mask puts in front of a value. A text of blanks has none, and paragraphs are
+// indented by a wide one.
+std::size_t paddingOf(std::span<const TextChar> chars) {
+    const auto ink = std::ranges::find_if_not(chars, isOneOf(u" "));
+    return ink == chars.end() ? 0 : static_cast<std::size_t>(ink - chars.begin());
 }
 
-// Whether a text has to stand in one line: it is as wide as its frame, or a code that would not be
-// inside whole.
-bool needsOneLine(std::span<const TextChar> chars, std::span<const TextLine> lines,
-                  const LineRules& rules, std::int64_t extent, TextFrame frame) {
-    if (extent <= 0 || std::ranges::any_of(chars, &TextChar::lineEnd)) return false;
-    if (lines.size() > 1 && lineLength(chars, rules) <= extent + kHair) return true;
-    if (!isCode(chars)) return false;
+// Those that lie inside the frame, at least one.
+std::span<const TextLine> linesInside(std::span<const TextLine> lines, TextFrame frame) {
+    std::size_t count = 0;
+    while (count < lines.size() && (frame.holds(frame.nextLine(lines[count])) || count == 0))
+        ++count;
+    return lines.first(count);
+}
+
+// A date, time, amount or code, without blanks around it: without its end it would be another one
+// and look right.
+bool isCode(std::span<const TextChar> chars) {
+    const auto digits = std::ranges::count_if(chars, isOneOf(u"0123456789０１２３４５６７８９"));
+    const auto blanks = std::ranges::count_if(chars, isBlank);
+    return digits > 0 && 3 * digits >= std::ssize(chars) - blanks;
+}
+
+// Whether a text has to stand in one line: it is as wide as its frame, but for its padding, or a
+// code that would not be inside whole.
+bool needsOneLine(std::span<const TextChar> chars, std::span<const TextLine> inside,
+                  const LineRules& rules, std::int64_t extent) {
+    if (extent <= 0 || inside.empty() || std::ranges::any_of(chars, &TextChar::lineEnd))
+        return false;
+    const auto isLongerThan = [&](std::int64_t room, std::span<const TextChar> text) {
+        return lineLength(text, rules) > room + kHair;
+    };
+    const std::size_t padding = paddingOf(chars);
+    std::span<const TextChar> ink = chars.subspan(padding);
+    while (!ink.empty() && isBlank(ink.back())) ink = ink.first(ink.size() - 1);
     // Blanks on both sides are those of a mask, and keep decimal points below each other.
-    while (!isBlank(chars.front()) && isBlank(chars.back())) chars = chars.first(chars.size() - 1);
+    if (padding == 0) chars = ink;
+    if (!isLongerThan(extent, chars)) return inside.front().last < chars.size();
+    if (!isLongerThan(extent, ink)) return true;
+
     // A single line may run over the end of its frame, where the next cell of a grid covers it.
-    if (lines.size() == 1) return chars.size() > 1 && lineLength(chars, rules) > extent + kHair;
-    std::size_t shown = 0;
-    for (const TextLine& line : lines) {
-        if (!frame.holds(frame.nextLine(line)) && shown > 0) break;
-        shown = line.last;
-    }
-    return shown < chars.size();
+    if (inside.size() > 1 && inside.back().last >= padding + ink.size()) return false;
+    // Long ones are lists, which break.
+    if (ink.size() > 24 && isLongerThan(2 * extent, ink)) return false;
+    return ink.size() > 1 && isCode(ink);
 }
 
 // A font in which a text has room in one line, until the end of its scope.
@@ -262,12 +281,22 @@ std::int32_t drawText(OutputContext& context, const Text2Record& record, std::u1
 
     TextFrame frame(context.view, record, generation == Generation::kFirst);
     LineRules rules = lineRules(context, record, frame, measure);
-    std::vector<TextLine> lines = splitLines(chars, rules.breaking);
-    if (record.lineFeed >= 2 && lines.size() > 1) lines.resize(1);
+    const auto breakText = [&] {
+        std::vector<TextLine> lines = splitLines(chars, rules.breaking);
+        if (record.lineFeed >= 2 && lines.size() > 1) lines.resize(1);
+        return lines;
+    };
+    std::vector<TextLine> lines = breakText();
+    const auto inside = linesInside(lines, frame);
     const std::int64_t extent = TextFrame(frame).nextLine({.startsParagraph = true}).extent;
     std::optional<NarrowFont> narrow;
-    if (needsOneLine(chars, lines, rules, extent, frame))
+    if (needsOneLine(chars, inside, rules, extent)) {
         lines = {onlyLine(context, text, chars, rules, extent, narrow)};
+    } else if (inside.size() == 1 && !inside.front().endsParagraph && paddingOf(chars) > 0) {
+        // What is cut begins at the frame's beginning.
+        chars.erase(chars.begin(), chars.begin() + static_cast<std::ptrdiff_t>(paddingOf(chars)));
+        lines = breakText();
+    }
 
     const TargetFont font(context);
     const auto placed = placeLines(context, chars, lines, frame, rules, generation);

@@ -275,6 +275,39 @@ TEST(TextBlock, CodesKeepTheirEndInANarrowFrame) {
     }
 }
 
+TEST(TextBlock, LongNumbersKeepTheirEndInAFrameOfHalfTheirLength) {
+    constexpr std::u16string_view kPayment = u"91012345678901234567890123456789012345678942";
+    constexpr std::u16string_view kAccount = u"GB29 NWBK 6016 1331 9268 19";
+    for (const auto& [text, width] : {std::pair{kPayment, 79}, {kPayment, 42}, {kAccount, 47}}) {
+        Text2Record record = TestPage::frame(10, 20, width, 5);
+        for (record.lineFeed = 0; record.lineFeed < 5; ++record.lineFeed)
+            expectInFrame(record, text);
+    }
+}
+
+TEST(TextBlock, LongTextsBreakWhereTheyHaveRoom) {
+    TestPage page(100, 60, 96);
+    page.draw(TestPage::frame(20, 20, 39, 9), u"10:00 開場 11:00 開演 12:30 休憩 13:30 再開");
+    const platform::RECT ink = greyPicture(page).ink({0, 0, page.width(), page.height()});
+    EXPECT_GT(ink.bottom - ink.top, 14 + 6);
+}
+
+TEST(TextBlock, ANameHasTheRoomOfTheBlanksInFrontOfIt) {
+    constexpr std::u16string_view kName = u"          山田　太郎";
+    Text2Record record = TestPage::frame(20, 20, 0, 5);
+    for (record.lineFeed = 0; record.lineFeed < 5; ++record.lineFeed) {
+        for (const std::int32_t cells : {10, 11, 19}) {
+            record.width = cells * record.fontSize;
+            expectInFrame(record, kName);
+        }
+        // Of one that is too long the beginning is shown.
+        TestPage page(60, 60, 96, OutputKind::kPdf);
+        record.width = 5 * record.fontSize;
+        page.draw(record, kName);
+        EXPECT_THAT(textOf(page), testing::StartsWith("山田"));
+    }
+}
+
 TEST(TextBlock, AmountsOfOneMaskEndAtOnePlace) {
     const auto expectInLine = [](const Text2Record& record) {
         std::vector<std::int32_t> ends;
