@@ -59,6 +59,16 @@ bool meet(std::int32_t count, std::int32_t every, const ChartCanvas::LabelOf& la
     return false;
 }
 
+// Days, years and the like: who reads some of them knows the others.
+bool areCounted(std::int32_t count, const ChartCanvas::LabelOf& label) {
+    for (std::int32_t i = 0; i < count; ++i) {
+        const std::u16string name = platform::utf16FromMarked(label(i).text);
+        if (!name.empty() && name.find_first_of(u"0123456789０１２３４５６７８９") != 0)
+            return false;
+    }
+    return true;
+}
+
 }  // namespace
 
 platform::HBRUSH chartBrush(OutputContext& context, std::int32_t kind, COLORREF colour) {
@@ -225,9 +235,20 @@ bool ChartCanvas::createFont(ChartText which, const ChartFont& wanted, std::int3
     const std::int64_t height =
         std::int64_t{wanted.size} * context_.view.zoom * context_.view.targetDpi / (100 * 72);
     Font& made = fontOf(which);
-    made.font = OwnedFont(
-        platform::CreateFontA(static_cast<std::int32_t>(height), 0, 0, 0, platform::FW_NORMAL, 0, 0,
-                              0, platform::DEFAULT_CHARSET, 0, 0, 0, 0, wanted.face.c_str()));
+    const auto create = [&](std::int32_t width) {
+        return OwnedFont(platform::CreateFontA(
+            static_cast<std::int32_t>(height), width, 0, 0, platform::FW_NORMAL, 0, 0, 0,
+            platform::DEFAULT_CHARSET, 0, 0, 0, 0, wanted.face.c_str()));
+    };
+    made.font = create(0);
+    made.widthPercent = 100;
+    if (made.narrow) {
+        const std::int32_t natural =
+            std::max(platform::FontRuler(made.font.get()).metrics().tmAveCharWidth, 1);
+        const std::int32_t width = std::max((natural * 6 + 5) / 10, 1);
+        made.font = create(width);
+        made.widthPercent = 100.0 * width / natural;
+    }
     if (!made.font) return false;
     made.face = wanted.face;
     made.size = wanted.size;
@@ -272,7 +293,9 @@ void ChartCanvas::useFont(ChartText which) {
     const ObjectPair replaced = devSelectObjectSave(context_, font.font.get());
     if (!selectedFont_) savedFont_ = replaced;
     selectedFont_ = font.font.get();
-    if (pdf_ && pdf_->selectFont(context_.view.targetDc, font.face, {font.pdfHeight}) != 0 &&
+    if (pdf_ &&
+        pdf_->selectFont(context_.view.targetDc, font.face,
+                         {.height = font.pdfHeight, .widthPercent = font.widthPercent}) != 0 &&
         context_.text->refusedFace.empty())
         context_.text->refusedFace = font.face;
 }
@@ -294,10 +317,23 @@ void ChartCanvas::text(ChartText which, COLORREF colour, std::int32_t x, std::in
 }
 
 void ChartCanvas::names(ChartText which, std::int32_t count, const LabelOf& label) {
-    const std::int32_t chosen = fontOf(which).size;
-    while (fontOf(which).size > kSmallestFont && meet(count, 1, label))
-        resize(which, fontOf(which).size - 1);
-    if (meet(count, 1, label)) resize(which, chosen);
+    Font& font = fontOf(which);
+    const std::int32_t chosen = font.size;
+    const auto findRoom = [&] {
+        while (meet(count, 1, label)) {
+            if (font.size <= kSmallestFont) return false;
+            resize(which, font.size - 1);
+        }
+        return true;
+    };
+    if (!findRoom()) {
+        font.narrow = !areCounted(count, label);
+        resize(which, chosen);
+        if (font.narrow && !findRoom()) {
+            font.narrow = false;
+            resize(which, chosen);
+        }
+    }
     numbers(which, count, label);
 }
 

@@ -88,6 +88,7 @@ class ChartCanvas {
     bool createFonts(const ChartParams&);
     bool hasFont(ChartText which) const { return fontOf(which).font.get() != 0; }
     platform::SIZE digit(ChartText which) const { return fontOf(which).digit; }  // 0 without font
+    bool isNarrow(ChartText which) const { return fontOf(which).narrow; }
     // Marked texts, see platform/codepage.h.
     platform::SIZE extent(ChartText which, std::string_view text);
     // Makes the font smaller where such a label has more than `room` pixels.
@@ -96,7 +97,7 @@ class ChartCanvas {
     void text(ChartText which, platform::COLORREF colour, std::int32_t x, std::int32_t y,
               std::string_view text);
     // Texts beside or above each other. Where they would lie on the next one, only every second,
-    // third ... is written; names first get smaller, as long as they can be read.
+    // third ... is written; names first get smaller, as long as they can be read, and then narrow.
     using LabelOf = std::function<ChartLabel(std::int32_t)>;
     void names(ChartText which, std::int32_t count, const LabelOf& label);
     void numbers(ChartText which, std::int32_t count, const LabelOf& label);
@@ -107,6 +108,8 @@ class ChartCanvas {
         std::string face;
         std::int32_t size = 0;       // points
         std::int32_t pdfHeight = 0;  // tenths of a point
+        bool narrow = false;         // letters of 60 % of their width, in whole pixels
+        double widthPercent = 100;
         platform::SIZE digit;
     };
     Font& fontOf(ChartText which) { return fonts_[static_cast<std::size_t>(which)]; }

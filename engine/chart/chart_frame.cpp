@@ -129,10 +129,11 @@ void drawNames(ChartCanvas& canvas, const ChartParams& chart, const ChartLayout&
         const std::int32_t x = std::max(std::min(first + layout.group(group) + (room - centred) / 2,
                                                  chartBox.left + chartBox.right - width),
                                         chartBox.left);
-        // Letters do not fill their cells, but numbers side by side would read as one.
+        // Letters do not fill their cells, but numbers and narrow names side by side would read as
+        // one.
         const char last = name.name.empty() ? '\0' : name.name.back();
-        const bool isNumber = last >= '0' && last <= '9';
-        const std::int32_t right = x + width + (isNumber ? height / 4 : -height / 8);
+        const bool needsGap = (last >= '0' && last <= '9') || canvas.isNarrow(font);
+        const std::int32_t right = x + width + (needsGap ? height / 4 : -height / 8);
         return {name.name, name.colour, {x, y, right, y + letterHeight(height)}};
     };
     if (!isHorizontal(chart.kind)) return canvas.names(font, count, bottomName);

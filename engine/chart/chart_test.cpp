@@ -418,6 +418,19 @@ TEST(Chart, CrowdedNamesAreWrittenAtEqualSteps) {
     }
 }
 
+TEST(Chart, NamesGetNarrowBeforeSomeAreLeftOut) {
+    const std::string names =
+        "東京本社第一営業部,,大阪支店第二営業部,,名古屋支店営業部,,福岡営業所業務課,,"
+        "札幌営業所業務課,,2号倉庫";
+    std::string all = names;
+    std::erase(all, ',');
+    for (const std::int32_t kind : {2, 5, 7, 9}) {
+        TestJob job(OutputKind::kPdf);
+        EXPECT_EQ(draw(job.job(), {kind, "1", "0,9,3", "a", names}, 0, 0, 9000, 5000), kOk);
+        EXPECT_NE(textOf(job.finish()).find(all), std::string::npos) << kind;
+    }
+}
+
 TEST(Chart, TheLegendStaysInsideTheFrameHoweverDeepTheBarsAre) {
     for (const std::int32_t kind : {8, 9}) {
         TestJob picture;
