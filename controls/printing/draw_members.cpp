@@ -1,7 +1,10 @@
 // Members that draw and fill the page.
 #include "controls/members/engine_text.h"
 #include "controls/printing/printing_control.h"
+#include "engine/api/field_setters.h"
 #include "engine/form/error_codes.h"
+#include "engine/job/job_context.h"
+#include "engine/job/job_table.h"
 #include "include/oxrapi101.h"
 
 using namespace ox::controls;
@@ -167,8 +170,10 @@ int COxrlib101Ctl::SetFieldText(const QString& FieldName, const QString& text) {
     });
 }
 
-int COxrlib101Ctl::SetFieldGrid(const QString& FieldName, int line, const QString& text) {
+int COxrlib101Ctl::SetFieldGrid(const QString& FieldName, int line, const QString& cells) {
     return setField(*d, [&](std::int32_t job) {
+        const QString text = QString::fromStdU16String(
+            ox::endCellsAtZeros(cells.toStdU16String(), ox::findJob(job)->gridCellSeparator));
         return goesWide(*d, text)
                    ? oxSetFieldGridW(job, wide(FieldName), line, wide(text))
                    : oxSetFieldGrid(job, encoded(FieldName).c_str(), line, encoded(text).c_str());

@@ -195,6 +195,28 @@ TEST_F(PrintingControl, XpsFilesHaveAPrinterOfTheirOwn) {
     }
 }
 
+// Data of hosts are filled up with them.
+TEST_F(PrintingControl, AZeroCharacterEndsACellAndNotItsRow) {
+    FormWriter form;
+    form.addPage().grid(
+        1000, 1000, 6000, 1000, form.addFont("ＭＳ 明朝"), 100,
+        "items\t3\t2\t&&&&\t2000\t0\t0\t0\t#,##0\t2000\t0\t0\t0\t#,##0\t2000\t0\t0\t0");
+    form.save(path("grid.oxf").toStdString());
+    control.setFormName(path("grid.oxf"));
+    for (const QString separator : {",", "\t"}) {
+        control.setGridSeparator(separator);
+        expectOk(control.Start());
+        QString cells("ねじ|x;1200||;34");
+        cells.replace('|', QChar()).replace(";", separator);
+        expectOk(control.SetFieldGrid("items", 1, cells));
+        expectOk(control.DrawForm());
+        expectOk(control.NewPage());
+        expectOk(control.End());
+        EXPECT_THAT(outputOf("pdftotext -raw " + path("out").toStdString() + " -"),
+                    testing::HasSubstr("ねじ 1,200 34"));
+    }
+}
+
 TEST_F(PrintingControl, WritesADocumentToAnotherFileWhenTheFirstFails) {
     control.setOutFileName(path("no folder/out"));
     expectOk(control.Start());

@@ -231,6 +231,15 @@ std::int32_t setFieldGridW(OutputContext& context, std::u16string_view name, std
                   });
 }
 
+std::u16string endCellsAtZeros(std::u16string row, char separator) {
+    bool hasEnded = false;
+    std::erase_if(row, [&](char16_t c) {
+        hasEnded = c == 0 || (hasEnded && c != static_cast<char16_t>(separator));
+        return hasEnded;
+    });
+    return row;
+}
+
 std::int32_t fieldBarcodeText(OutputContext& context, std::string_view name, std::string_view data,
                               std::string& text) {
     if (data.size() > kLongestBarcode || !isFieldNameSize(name.size())) return kBadArgument;

@@ -34,6 +34,9 @@ std::int32_t setFieldGrid(OutputContext&, std::string_view name, std::int32_t ro
                           std::string_view text);
 std::int32_t setFieldGridW(OutputContext&, std::u16string_view name, std::int32_t row,
                            std::u16string_view text);
+// For hosts whose texts may hold zero characters, as columns do that were filled up with them: one
+// ends its cell, as it ends a single value, and not the row.
+std::u16string endCellsAtZeros(std::u16string row, char separator);
 
 // Checks data for a barcode field and gives the text that people read below it: also
 // kBarcodeCharacter or kBarcodeLength. Nothing is kept until setFieldBarcode.

@@ -159,14 +159,15 @@ OX_NATIVE(jint, SetFieldGrid)
 (JNIEnv* env, jclass, jint handle, jstring name, jint row, jstring text) {
     return numberOf([&] {
         return oxSetFieldGrid(handle, JavaText(env, name, textFormOf(handle)), row,
-                              JavaText(env, text, valueFormOf(handle)));
+                              JavaText(env, text, valueFormOf(handle), cellSeparatorOf(handle)));
     });
 }
 
 OX_NATIVE(jint, SetFieldGridW)
 (JNIEnv* env, jclass, jint handle, jstring name, jint row, jstring text) {
     return numberOf([&] {
-        return oxSetFieldGridW(handle, JavaWideText(env, name), row, JavaWideText(env, text));
+        return oxSetFieldGridW(handle, JavaWideText(env, name), row,
+                               JavaWideText(env, text, cellSeparatorOf(handle)));
     });
 }
 

@@ -17,10 +17,14 @@ TextForm textFormOf(std::int32_t handle);
 // The same for values, which lose no character.
 TextForm valueFormOf(std::int32_t handle);
 
+// Between the cells of a grid's row. In a text that is given it below, a zero character ends its
+// cell and not the row.
+char cellSeparatorOf(std::int32_t handle);
+
 // A Java string as an argument; null stays null.
 class JavaText {
   public:
-    JavaText(JNIEnv*, jstring, TextForm);
+    JavaText(JNIEnv*, jstring, TextForm, char cellSeparator = '\0');
     operator const char*() const { return isNull_ ? nullptr : text_.c_str(); }
 
   protected:
@@ -38,7 +42,7 @@ class JavaName : public JavaText {
 
 class JavaWideText {
   public:
-    JavaWideText(JNIEnv*, jstring);
+    JavaWideText(JNIEnv*, jstring, char cellSeparator = '\0');
     operator const char16_t*() const { return isNull_ ? nullptr : text_.c_str(); }
 
   private:

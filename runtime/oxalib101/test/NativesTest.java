@@ -62,6 +62,11 @@ public final class NativesTest {
         expect("6:請求書", GetString(job, STRING_TITLE));
         expect(-2, SetFieldText(job, null, "x"));
 
+        // Padded cells end at their zeros, the row goes on: a quantity that is too long is seen.
+        expect(0, SetFieldGrid(job, "items", 1, "1\0\0,品名\0x,5\0"));
+        expect(-72, SetFieldGrid(job, "items", 1, "1\0\0,品名\0x," + "5".repeat(40)));
+        expect(-72, SetFieldGridW(job, "items", 1, "1\0\0,品名\0x," + "5".repeat(40)));
+
         // Japanese texts arrive whole in either mode.
         expect(0, SetFieldText(job, "customer", "見本商店"));
         expect(0, SetFieldText(job, "customer", "𠮷野商店"));
