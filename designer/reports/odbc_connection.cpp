@@ -266,7 +266,8 @@ class Statement {
             whole.append(piece, more ? kRoom : length);
             if (!more) break;
         }
-        result = {typeOf(type), QString::fromUtf8(whole)};
+        // Without the zeros that some programs fill up columns with.
+        result = {typeOf(type), QString::fromUtf8(whole.constData())};
         const bool isReal = result.type == DatabaseValue::kReal;
         if (!isReal && result.type != DatabaseValue::kNumber) return true;
         bool isNumber = false;
