@@ -117,6 +117,7 @@ TEST_F(OutputDialogs, AskBeforeTheyReplaceWhatIsNotTheirOwn) {
         questions.asked.clear();
         FileDialog dialog(session, ox::OutputKind::kPdf, nullptr);
         find<QPushButton>(dialog, "CommandOk").click();
+        questions.answers.clear();
         return questions.asked.size();
     };
     settings->set(keys::kPdfFileName, at("a.pdf"));
@@ -127,9 +128,25 @@ TEST_F(OutputDialogs, AskBeforeTheyReplaceWhatIsNotTheirOwn) {
     EXPECT_EQ(contentOf(at("a.pdf")), "filled in by somebody");
     EXPECT_EQ(make(Questions::Answer::kYes), 1);
     EXPECT_TRUE(contentOf(at("a.pdf")).startsWith("%PDF"));
+    session.data().setText(0, 1, "another customer");
+    EXPECT_EQ(make(Questions::Answer::kNo), 1);
+    session.data().setText(0, 1, {});
+    EXPECT_EQ(make(Questions::Answer::kNo), 0);
     ASSERT_TRUE(session.load(session.definitions().names()[2])) << told();
-    session.data().clear(1);
+    session.data().clear(30);
     EXPECT_EQ(make(Questions::Answer::kNo), 1);  // another report's
+
+    // Without data the customer stands in the form.
+    ASSERT_TRUE(document->setMode(Mode::kFormDesign)) << told();
+    EXPECT_EQ(make(Questions::Answer::kYes), 1);
+    EXPECT_EQ(make(Questions::Answer::kNo), 0);
+    addBox(1000);
+    ASSERT_TRUE(document->save()) << told();
+    EXPECT_EQ(make(Questions::Answer::kYes), 1);
+    ASSERT_TRUE(document->copyPage() && document->save()) << told();
+    EXPECT_EQ(make(Questions::Answer::kYes), 1);
+    ASSERT_TRUE(document->turnPage(1)) << told();
+    EXPECT_EQ(make(Questions::Answer::kNo), 1);
 }
 
 TEST_F(OutputDialogs, MakeNothingAfterAReadingThatFailed) {

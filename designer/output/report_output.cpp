@@ -1,5 +1,6 @@
 #include "designer/output/report_output.h"
 
+#include <QCryptographicHash>
 #include <QFileInfo>
 #include <vector>
 
@@ -42,6 +43,8 @@ class OutputMaker {
     OutputMaker& operator=(const OutputMaker&) = delete;
 
     bool run();
+    // Tells what goes into a file from what went into another.
+    QByteArray mark() const;
 
   private:
     struct Item {
@@ -346,6 +349,20 @@ bool OutputMaker::run() {
     return true;
 }
 
+// The fixed texts of a form may have changed, and those of its pages differ.
+QByteArray OutputMaker::mark() const {
+    QCryptographicHash hash(QCryptographicHash::Sha1);
+    const auto add = [&](const QString& text) { hash.addData((text + QChar(u'\0')).toUtf8()); };
+    hash.addData(contentMark(document_.path()).value_or(QByteArray()));
+    for (const QString& text :
+         {document_.path(), QString::number(document_.page()), session_.settings().name})
+        add(text);
+    for (const Item& item : items())
+        for (int column = 0; column < session_.data().columnCount(); ++column)
+            add(session_.value(item.record, column));
+    return hash.result();
+}
+
 // Files that the output is made from.
 bool isInUse(const ReportSession& session, const QString& path) {
     const ReportSettings& report = session.settings();
@@ -376,13 +393,15 @@ bool makeOutput(ReportSession& session, const ReportOutputRequest& request) {
                        messageTitle(request.target));
         return false;
     }
-    if (isFile && QFileInfo::exists(request.path) && !session.hasMade(request.path) &&
+    if (!session.document().offerToSave()) return false;  // the form is read from its file
+    OutputMaker maker(session, request);
+    const QByteArray mark = isFile ? maker.mark() : QByteArray();
+    if (isFile && QFileInfo::exists(request.path) && !session.hasMade(request.path, mark) &&
         !confirmOverwrite(questions, request.path, messageTitle(request.target)))
         return false;
-    if (!session.document().offerToSave()) return false;  // the form is read from its file
     const BusyPointer busy(questions);
-    if (!OutputMaker(session, request).run()) return false;
-    if (isFile) session.noteMade(request.path);
+    if (!maker.run()) return false;
+    if (isFile) session.noteMade(request.path, mark);
     return true;
 }
 

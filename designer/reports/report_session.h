@@ -78,10 +78,14 @@ class ReportSession : public QObject {
     void showPage(int page);
     void showNextPage();
     void showPreviousPage();
-    // Whether a file is what the open form with this report has made since the program began, and
-    // nobody has changed since. Such a file is made anew without a question.
-    bool hasMade(const QString& path) const { return made_.value(path) == outputAt(path); }
-    void noteMade(const QString& path) { made_[path] = outputAt(path); }
+    // Whether a file was made of the same since the program began, and nobody has changed it since.
+    // Such a file is made anew without a question.
+    bool hasMade(const QString& path, const QByteArray& mark) const {
+        return made_.value(path) == std::pair(mark, lastWriteOf(path));
+    }
+    void noteMade(const QString& path, const QByteArray& mark) {
+        made_[path] = {mark, lastWriteOf(path)};
+    }
     // What the page panel calls the records; empty when the report has no key field.
     QStringList recordNames() const;
 
@@ -94,16 +98,6 @@ class ReportSession : public QObject {
     void pagesChanged();  // their number or names
 
   private:
-    struct Output {
-        QString form, report;
-        Mode mode = Mode::kFormDesign;
-        LastWrite write;
-
-        bool operator==(const Output&) const = default;
-    };
-    Output outputAt(const QString& path) const {
-        return {document_.path(), settings_.name, document_.mode(), lastWriteOf(path)};
-    }
     QStringList reportsWithQueryOf(const QString& form) const;
     void tellOldQueries(const QString& form);
     bool isTextFileOf(const ReportSettings& report, const QString& path) const;
@@ -126,7 +120,7 @@ class ReportSession : public QObject {
     QStringList queryTakers_;  // before the form was saved
     int startPage_ = 1;
     int page_ = 0;
-    QHash<QString, Output> made_;  // by their paths
+    QHash<QString, std::pair<QByteArray, LastWrite>> made_;  // by their paths
 };
 
 }  // namespace designer
