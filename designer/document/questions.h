@@ -34,6 +34,8 @@ class Questions {
     // The name of a form file that is saved for the first time, with its ending; none: given up. An
     // existing file has been asked about.
     virtual std::optional<QString> askSavePath(const QString& suggestion) = 0;
+    // A form file to open, looked for first in the folder of another; empty: given up.
+    virtual QString askOpenPath(const QString& neighbour) = 0;
 
     // The pointer that tells to wait. Calls nest; take BusyPointer.
     virtual void setBusy(bool busy) = 0;

@@ -16,6 +16,7 @@ struct TestQuestions : Questions {
     QString password;    // typed once; a wrong one ends in onWrongPassword
     PasswordAnswer onWrongPassword = PasswordAnswer::kCancelled;
     std::optional<QString> savePath;
+    QString openPath;
     int busy = 0;
 
     bool confirm(const QString& question, const QString& title) override {
@@ -38,6 +39,7 @@ struct TestQuestions : Questions {
         return isRight(password) ? PasswordAnswer::kAccepted : onWrongPassword;
     }
     std::optional<QString> askSavePath(const QString&) override { return savePath; }
+    QString askOpenPath(const QString&) override { return openPath; }
     void setBusy(bool on) override { busy += on ? 1 : -1; }
 };
 

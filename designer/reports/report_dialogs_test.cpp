@@ -43,6 +43,13 @@ class ReportDialogs : private TestPlace, public DialogTest {
             QApplication::sendEvent(&text, &event);
         }
     }
+    QString formOfVariableLength() {
+        EXPECT_TRUE(document->newForm(FormKind::kVariable)) << told();
+        EXPECT_TRUE(document->saveAs(at("sections.oxf"))) << told();
+        EXPECT_TRUE(document->openForm(at("invoice.oxf"))) << told();
+        EXPECT_TRUE(document->setMode(Mode::kReportPrinting)) << told();
+        return at("sections.oxf");
+    }
     QString toldNow() {
         const QString all = questions.told.join('|');
         questions.told.clear();
@@ -106,15 +113,12 @@ TEST_F(ReportDialogs, TheWizardRegistersATextFileAndLoadsTheReport) {
 }
 
 TEST_F(ReportDialogs, TheWizardRefusesAFormOfVariableLength) {
-    ASSERT_TRUE(document->newForm(FormKind::kVariable)) << told();
-    ASSERT_TRUE(document->saveAs(at("sections.oxf"))) << told();
-    ASSERT_TRUE(document->openForm(at("invoice.oxf"))) << told();
-    ASSERT_TRUE(document->setMode(Mode::kReportPrinting)) << told();
+    const QString sections = formOfVariableLength();
     open([&] { showReportWizard(session, nullptr, false); },
          [&](QWidget& wizard) {
              click(wizard, "optFile(0)");
              click(wizard, "btnNext");
-             type(wizard, "txtFormFile", at("sections.oxf"));
+             type(wizard, "txtFormFile", sections);
              click(wizard, "btnNext");
              EXPECT_EQ(find<QStackedWidget>(wizard, "SSActiveTabs1").currentIndex(), 1);
              EXPECT_TRUE(toldNow().startsWith("可変長フォームは登録できません。"));
@@ -157,6 +161,45 @@ TEST_F(ReportDialogs, AnotherFormEndsTheChoiceAndTheData) {
     ASSERT_TRUE(document->openForm(at("other.oxf"))) << told();
     EXPECT_EQ(session.choice() + session.settings().name + session.data().text(0, 0), "");
     EXPECT_EQ(session.settings().print, PrintOptions());
+}
+
+TEST_F(ReportDialogs, AReportWhoseFormWasMovedIsRegisteredAnew) {
+    ReportSettings report;
+    report.name = "A";
+    report.formPath = at("gone.oxf");
+    report.source = DataSource::kTextFile;
+    report.text = {TextFileSource::kComma, at("data.txt")};
+    report.print.marginX = 5;
+    report.keyField = "number";
+    ASSERT_TRUE(session.definitions().store(report));
+    const QStringList before = session.definitions().lines();
+
+    using Answers = std::deque<Questions::Answer>;
+    constexpr auto kYes = Questions::Answer::kYes;
+    constexpr auto kNo = Questions::Answer::kNo;
+    const QString moved = at("moved.oxf");
+    ASSERT_TRUE(QFile::copy(at("invoice.oxf"), moved));
+    const QString sections = formOfVariableLength();
+    session.data().setText(0, 0, "INV-9");
+    for (const auto& [answers, chosen] : {std::pair(Answers{kYes}, sections),
+                                          {Answers{kYes}, ""},
+                                          {Answers{kNo}, moved},
+                                          {Answers{kYes, kNo}, moved}}) {
+        questions.answers = answers;
+        questions.openPath = chosen;
+        EXPECT_FALSE(session.load("A"));
+        EXPECT_EQ(document->path() + session.data().text(0, 0), at("invoice.oxf") + "INV-9");
+        EXPECT_EQ(session.settings(), ReportSettings());
+        EXPECT_EQ(session.definitions().lines(), before);
+    }
+
+    ASSERT_TRUE(session.load("A")) << told();
+    report.formPath = moved;
+    EXPECT_EQ(session.settings(), report);
+    questions.asked.clear();
+    ASSERT_TRUE(session.load("A")) << told();
+    EXPECT_EQ(session.settings(), report);
+    EXPECT_EQ(document->path() + session.data().text(0, 0) + questions.asked.join('|'), moved);
 }
 
 TEST_F(ReportDialogs, TheWindowShowsWhatIsRegisteredAndCostsNoData) {

@@ -12,6 +12,7 @@
 #include "engine/form/form_file_source.h"
 #include "engine/form/form_model.h"
 #include "engine/job/job_form.h"
+#include "include/oxedit101.h"
 #include "platform/files.h"
 
 namespace designer {
@@ -190,15 +191,33 @@ void ReportSession::restoreSettings() {
 }
 
 bool ReportSession::load(const QString& name) {
-    const std::optional<ReportSettings> report = registered(name);
-    if (!report || !document_.openForm(report->formPath)) return false;
+    std::optional<ReportSettings> report = registered(name);
+    if (!report) return false;
+    const QByteArray path = report->formPath.toUtf8();
+    const bool isLost = !path.isEmpty() && blyCheckFormFileVersion(path.constData()) <= 0;
+    if (isLost) report->formPath = movedForm(report->formPath);
+    if (!document_.openForm(report->formPath)) return false;
     if (report->formPage > 1 && report->formPage <= document_.pageCount())
         document_.turnPage(report->formPage);
     setSettings(*report);
     setChoice(report->name);
     data_.clear(recordsPerPage());
     showPage(1);
+    if (isLost) definitions_.store(*report);
     return true;
+}
+
+QString ReportSession::movedForm(const QString& path) {
+    Questions& questions = document_.questions();
+    const bool isWanted = questions.confirm(
+        QStringLiteral("この帳票のフォームファイルを開くことができません。\n%1\n\n"
+                       "移動先のフォームを選んで、帳票を登録し直しますか？")
+            .arg(path),
+        kReportPrintingTitle);
+    const QString form = isWanted ? questions.askOpenPath(path) : QString();
+    if (blyCheckFormFileVersion(form.toUtf8().constData()) != BLY_VARIABLE_FORM) return form;
+    tell(Icon::kWarning, kFixedFormsOnly, kReportPrintingTitle);
+    return {};
 }
 
 bool ReportSession::readData(Progress& progress) {

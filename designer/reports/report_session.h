@@ -39,7 +39,8 @@ class ReportSession : public QObject {
     void setSettings(const ReportSettings& settings);
 
     // Opens the form of a report of the definitions and takes over its settings; the data are empty
-    // then. False, and told: the report before is still there.
+    // then. A form that is not there any more can be chosen anew, and is registered so. False, and
+    // told: the report before is still there.
     bool load(const QString& name);
     // For the registration window: as the report is registered, unless data are there that were
     // read in another way. Form and data stay.
@@ -104,6 +105,7 @@ class ReportSession : public QObject {
     void takeForm();
     void showSaved(DataWrite result);
     void forgetReport();
+    QString movedForm(const QString& path);  // empty: given up
     std::optional<ReportSettings> registered(const QString& name);
     void rebuildColumns();
     bool formIsOpen();

@@ -11,6 +11,9 @@ namespace designer {
 // Of messages while a report is opened, filled and printed.
 inline constexpr char kReportPrintingTitle[] = "帳票印刷";
 
+inline const QString kFixedFormsOnly =
+    QStringLiteral("可変長フォームは登録できません。固定長フォームを指定して下さい。");
+
 // In the box of the field names: the worksheet has none.
 inline const QString kNoFieldNames = QStringLiteral("指定なし");
 

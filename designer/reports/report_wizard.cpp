@@ -390,9 +390,7 @@ class ReportWizard : public SourceDialog {
 
     bool isForReports(const QString& path) {
         return blyCheckFormFileVersion(path.toUtf8().constData()) != BLY_VARIABLE_FORM ||
-               refuse(QStringLiteral("可変長フォームは登録できません。固定長フォームを指定して"
-                                     "下さい。"),
-                      "txtFormFile");
+               refuse(kFixedFormsOnly, "txtFormFile");
     }
 
     // The one that is registered is the open one, with its current page.

@@ -1,7 +1,4 @@
 // The file and help menus.
-#include <QFileDialog>
-#include <QFileInfo>
-
 #include "designer/page-setup/page_dialogs.h"
 #include "designer/properties/form_tools.h"
 #include "designer/properties/password_dialogs.h"
@@ -21,10 +18,7 @@ void openForm(const Workspace& at, const QString& path) {
 void chooseForm(const Workspace& at) {
     const QString recent = at.document.path().isEmpty() ? at.document.recentFiles().list().value(0)
                                                         : at.document.path();
-    const QString path =
-        QFileDialog::getOpenFileName(&at.window, QStringLiteral("フォームファイルを開く"),
-                                     recent.isEmpty() ? QString() : QFileInfo(recent).path(),
-                                     QStringLiteral("ﾌｫｰﾑ(*.oxf);;すべて(*)"));
+    const QString path = at.document.questions().askOpenPath(recent);
     if (!path.isEmpty()) openForm(at, path);
 }
 

@@ -102,6 +102,14 @@ std::optional<QString> MessageQuestions::askSavePath(const QString& suggestion) 
     return path;
 }
 
+QString MessageQuestions::askOpenPath(const QString& neighbour) {
+    const UsualPointer pointer;
+    return QFileDialog::getOpenFileName(
+        QApplication::activeWindow(), QStringLiteral("フォームファイルを開く"),
+        neighbour.isEmpty() ? QString() : QFileInfo(neighbour).path(),
+        QStringLiteral("ﾌｫｰﾑ(*.oxf);;すべて(*)"));
+}
+
 void MessageQuestions::setBusy(bool busy) {
     if (busy)
         QApplication::setOverrideCursor(Qt::WaitCursor);

@@ -13,6 +13,7 @@ class MessageQuestions : public Questions {
     void tell(Icon icon, const QString& message, const QString& title) override;
     PasswordAnswer askPassword(const std::function<bool(const QString&)>& isRight) override;
     std::optional<QString> askSavePath(const QString& suggestion) override;
+    QString askOpenPath(const QString& neighbour) override;
     void setBusy(bool busy) override;
 };
 
