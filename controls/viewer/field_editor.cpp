@@ -136,15 +136,18 @@ std::optional<std::u16string> FieldEditor::takeTyped() {
     return text.toStdU16String();
 }
 
-std::optional<std::u16string> FieldEditor::close() {
-    if (!open_) return std::nullopt;
-    const bool hadFocus = open_->isAncestorOf(QApplication::focusWidget()) || open_->hasFocus();
-    // What an input method still holds belongs to the text.
-    if (hadFocus) endConversion();
-    auto text = takeTyped();
+bool FieldEditor::hasFocus() const {
+    return open_->isAncestorOf(QApplication::focusWidget()) || open_->hasFocus();
+}
+
+void FieldEditor::endTyping() {
+    if (hasFocus()) endConversion();
+}
+
+void FieldEditor::close() {
+    const bool hadFocus = hasFocus();
     std::exchange(open_, nullptr)->hide();
     if (hadFocus) window_.setFocus();
-    return text;
 }
 
 bool FieldEditor::eventFilter(QObject* object, QEvent* event) {

@@ -27,8 +27,10 @@ class FieldEditor : public QObject {
     // What was typed or chosen since the box was opened or this was asked last; nothing when the
     // text is as it was then.
     std::optional<std::u16string> takeTyped();
-    // The same, and hides the box.
-    std::optional<std::u16string> close();
+    // Puts what an input method still holds into the text.
+    void endTyping();
+    // Hides the box. The focus goes to the window, whose host may show another document then.
+    void close();
 
   Q_SIGNALS:
     void nextWanted(bool backwards);  // by Tab or Return; backwards by Shift+Tab
@@ -37,6 +39,7 @@ class FieldEditor : public QObject {
     bool eventFilter(QObject* object, QEvent* event) override;
 
   private:
+    bool hasFocus() const;
     QString typed() const;
 
     const ConversionGuard conversionGuard_;

@@ -739,6 +739,39 @@ TEST_F(ViewerControl, WhatIsTypedLastCounts) {
     EXPECT_TRUE(viewer.XmlData().contains("\r\n8\r\n"));
 }
 
+TEST_F(ViewerControl, WhatWasTypedIsInItsDocumentBeforeTheHostCanShowAnother) {
+    makePages(OX_KIND_REPORT, "order.rdf");
+    COxrvw101Ctrl viewer;
+    viewer.setLocked(0);
+    open(viewer, name("order.rdf"));
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&viewer));
+    QTest::mouseClick(&viewer, Qt::LeftButton, {}, placeOf(7000, 2000));
+    ASSERT_TRUE(isTypedInto(viewer));
+    auto* const box = viewer.findChild<QLineEdit*>("FieldText");
+    box->selectAll();
+    QTest::keyClicks(box, "77");
+    QString typed, other = name("order.rdf");
+    QObject::connect(qApp, &QApplication::focusChanged, &viewer, [&](QWidget*, QWidget* now) {
+        if (now != &viewer || !typed.isEmpty()) return;
+        typed = viewer.FieldData("quantity");
+        viewer.setFileName(other);
+        viewer.Show();
+    });
+    QTest::keyClick(box, Qt::Key_Return);
+    EXPECT_EQ(typed, "77");
+    EXPECT_EQ(viewer.FieldData("quantity"), "1");
+
+    other = "none.rdf";
+    for (const std::function<void()>& call :
+         {std::function<void()>([&] { viewer.XmlData(); }), {[&] { viewer.PrintOut(); }}}) {
+        open(viewer, name("order.rdf"));
+        QTest::mouseClick(&viewer, Qt::LeftButton, {}, placeOf(7000, 2000));
+        typed.clear();
+        call();
+        EXPECT_EQ(viewer.PageCount(), -1002);
+    }
+}
+
 TEST_F(ViewerControl, ChangedValuesOutlastAnyNumberOfOtherPages) {
     FormWriter form;
     FormPage& page = form.addPage();

@@ -117,9 +117,9 @@ QString Viewer::xmlData() {
     constexpr int kMostPages = 100;
     members.done();
     if (members.designMode() || loadNamedValues()) return {};
+    closeField();
     const int pages = open_.pageCount();
     if (pages < 1 || pages > kMostPages) return {};
-    closeField();
     return QString::fromStdU16String(writeXmlFields(fields(), pages, settings.CharacterSet != 0));
 }
 
@@ -177,8 +177,10 @@ void Viewer::takeTyped() {
 
 void Viewer::closeField() {
     if (!openField_) return;
-    const InputFields::Index index = *std::exchange(openField_, std::nullopt);
-    keepTyped(index, editor_.close());
+    editor_.endTyping();
+    takeTyped();
+    openField_.reset();
+    editor_.close();
 }
 
 void Viewer::keepTyped(InputFields::Index index, const std::optional<std::u16string>& typed) {

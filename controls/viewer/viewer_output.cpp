@@ -55,6 +55,8 @@ std::int32_t Viewer::print(bool asksForPrinter, bool hasWaited) {
         return result;
     if (const PlayEnd missed = missedData()) return fail(missed);
     closeField();
+    // The focus went to the window, and the host may have named a file that is missing.
+    if (!open_.document) return fail(missing(settings.FileName));
     const QPointer<Viewer> viewer(this);  // the host may delete it while the dialog is open
     const OutputResult printed = output(OutputKind::kPrinter, asksForPrinter);
     if (!viewer) return static_cast<std::int32_t>(printed.end.error);
