@@ -7,6 +7,7 @@
 
 #include <QMetaMethod>
 #include <QMetaProperty>
+#include <QPointer>
 #include <QScopedValueRollback>
 
 #include "controls/members/property_stream.h"
@@ -87,9 +88,10 @@ QVariant Members::invoke(const QVariant& member, const QVariantList& arguments) 
     if (index < class_.propertyOffset()) return call(name, arguments);
     const QMetaProperty property = class_.property(index);
     result_ = kDone;
+    const QPointer<QObject> control(&control_);  // who is told of a failure may delete it
     if (arguments.isEmpty() && property.isReadable()) {
         const QVariant value = property.read(&control_);
-        return result_ == kDone ? value : QVariant();
+        return control && result_ == kDone ? value : QVariant();
     }
     if (arguments.size() != 1 || !property.isWritable())
         return fail(kWrongCount, u"引数の数が違います: %1"_s.arg(QLatin1StringView(name)));
@@ -97,7 +99,7 @@ QVariant Members::invoke(const QVariant& member, const QVariantList& arguments) 
     if (!convert(value, property.metaType()))
         return fail(kWrongType, u"引数の型が違います: %1"_s.arg(QLatin1StringView(name)));
     property.write(&control_, value);
-    return result_;
+    return control ? result_ : QVariant();
 }
 
 QVariant Members::call(const QByteArray& name, const QVariantList& arguments) {

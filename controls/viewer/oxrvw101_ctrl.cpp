@@ -144,8 +144,8 @@ int COxrvw101Ctrl::ReadyState() {
     return d->readyState;
 }
 int COxrvw101Ctrl::setReadyState(int value) {
-    d->setReadyState(value);
-    return d->members.done();
+    const std::int32_t gone = d->setReadyState(value);
+    return gone ? gone : d->members.done();
 }
 
 int COxrvw101Ctrl::NextPage() {

@@ -1188,6 +1188,51 @@ TEST_F(ViewerControl, AHostMayDeleteItWhileItAsks) {
     }
 }
 
+TEST_F(ViewerControl, AHostMayDeleteItWhileItTells) {
+    makePages(OX_KIND_REPORT, "order.rdf");
+    std::unique_ptr<COxrvw101Ctrl> viewer;
+    const QString closed = "http://127.0.0.1:1/closed.rdf";
+    const QString missing = "none.rdf";
+    struct Case {
+        int state;  // whose change is told; 0: an error is
+        QString file;
+        std::function<void()> call;
+    };
+    const Case kCases[] = {
+        {0, closed, [&] { viewer->Show(); }},
+        {2, closed, [&] { viewer->Show(); }},
+        {4, closed, [&] { viewer->Show(); }},
+        {4, missing, [&] { viewer->Show(); }},
+        {0, missing, [&] { viewer->SaveFile(); }},
+        {0, missing, [&] { viewer->DocumentData(); }},
+        {0, missing, [&] { viewer->invoke("PageCount"); }},
+        {0, "", [&] { viewer->invoke("Page", {0}); }},
+        {4, "", [&] { viewer->setReadyState(2); }},
+        {2, "", [&] { viewer->setDocumentData("no document"); }},
+        {4, "", [&] { QTest::mousePress(viewer.get(), Qt::LeftButton, {}, placeOf(7000, 2000)); }},
+        {4, "", [&] { QTest::keyPress(viewer.get(), Qt::Key_Tab); }},
+    };
+    for (const auto& [state, file, call] : kCases) {
+        viewer = std::make_unique<COxrvw101Ctrl>();
+        viewer->setLocked(0);
+        viewer->setOutDevice(9);
+        viewer->setSaveFileName("none.pdf");
+        open(*viewer, name("order.rdf"));
+        ASSERT_TRUE(QTest::qWaitForWindowActive(viewer.get()));
+        viewer->setFocus();
+        viewer->setFileName(file);
+        viewer->setDataFileName("none.xml");
+        if (state) viewer->setReadyState(state);
+        const auto end = [&] { viewer.reset(); };
+        if (state)
+            QObject::connect(viewer.get(), &COxrvw101Ctrl::readyStateChanged, end);
+        else
+            QObject::connect(viewer.get(), &COxrvw101Ctrl::failed, end);
+        call();
+        EXPECT_TRUE(QTest::qWaitFor([&] { return !viewer; }));
+    }
+}
+
 TEST_F(ViewerControl, MetafilesAreShownAndPrintedButNotSaved) {
     makePages(OX_KIND_REPORT, "order.rdf", 2);
     makePages(OX_KIND_METAFILES, "order.cmf", 2);

@@ -41,19 +41,23 @@ Viewer::~Viewer() {
 }
 
 std::int32_t Viewer::fail(ViewerError error, const QString& detail) {
-    const auto code = static_cast<std::int32_t>(error);
-    if (isKept(error)) lastDllError = code;
-    const QString text = textOf(error);
-    return members.fail(code, detail.isEmpty() ? text : text + u' ' + detail);
+    return fail(PlayEnd{error, 0, detail});
 }
 
 std::int32_t Viewer::fail(const PlayEnd& end) {
-    if (!end) return members.done();
-    if (end.error == ViewerError::kPrintCancelled)  // the user's choice and no fault
-        return members.done(lastDllError = static_cast<std::int32_t>(end.error));
-    const std::int32_t result = fail(end.error, end.detail);
-    if (end.engineCode) lastDllError = end.engineCode;
-    return result;
+    const auto code = static_cast<std::int32_t>(end.error);
+    keep(end);
+    // Cancelling is the user's choice and no fault.
+    if (!end || end.error == ViewerError::kPrintCancelled) return members.done(code);
+    const QString text = textOf(end.error);
+    return members.fail(code, end.detail.isEmpty() ? text : text + u' ' + end.detail);
+}
+
+void Viewer::keep(const PlayEnd& end) {
+    if (end.engineCode)
+        lastDllError = end.engineCode;
+    else if (isKept(end.error))
+        lastDllError = static_cast<std::int32_t>(end.error);
 }
 
 std::int32_t Viewer::putScale(int scale) {

@@ -34,6 +34,7 @@ class Viewer final : public QObject, private PageSource {
     explicit Viewer(COxrvw101Ctrl& window);
     ~Viewer() override;
 
+    // They come last in a call: the host that is told may delete the viewer.
     std::int32_t fail(ViewerError error, const QString& detail = {});
     std::int32_t fail(const PlayEnd& end);
 
@@ -45,7 +46,8 @@ class Viewer final : public QObject, private PageSource {
     std::int32_t putScale(int scale);
     std::int32_t putLayout(int layout);
     std::int32_t putLocked(int locked);
-    void setReadyState(std::int32_t state);
+    // An error when the host, which is told, has deleted the viewer.
+    std::int32_t setReadyState(std::int32_t state);
     // A put that only keeps its value, and shows in the window.
     template <class Value>
     std::int32_t put(Value ViewerSettings::*place, const Value& value) {
@@ -111,10 +113,11 @@ class Viewer final : public QObject, private PageSource {
 
     // Loading.
     std::int32_t loadDocument();
-    void loadData();
+    std::int32_t loadData();
     // Loads the data file that was named. One that was missing is looked for again, until somebody
-    // has filled in fields without it, but at an address only by who can wait for it.
-    void lookForData(bool canWait);
+    // has filled in fields without it, but at an address only by who can wait for it. An error
+    // when the viewer is gone.
+    std::int32_t lookForData(bool canWait);
     // The call that meets a missing data file tells it; later ones go on without it.
     PlayEnd missedData();
     // For members that ask the open document: what is named is opened first. An error while it is
@@ -148,7 +151,8 @@ class Viewer final : public QObject, private PageSource {
     void openField(InputFields::Index index);
     void openNextField(bool backwards = false);
     void paintFieldFrames(QPainter& painter);
-    // False when nobody can fill in anything, also while values are on their way.
+    // False when nobody can fill in anything, also while values are on their way, and when the
+    // viewer is gone.
     bool beginInput();
 
     // The window.
@@ -165,6 +169,7 @@ class Viewer final : public QObject, private PageSource {
     // Output.
     OutputKind outputKind() const { return static_cast<OutputKind>(settings.OutDevice); }
     OutputResult output(OutputKind target, bool asksForPrinter = false);
+    void keep(const PlayEnd& end);  // in LastDllError
     // The document in the format of OutDevice.
     OutputResult outputFile();
 

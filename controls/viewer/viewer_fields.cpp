@@ -1,5 +1,6 @@
 // Filling in fields, by the user and by the host.
 #include <QPainter>
+#include <QPointer>
 
 #include "controls/members/engine_text.h"
 #include "controls/viewer/field_table.h"
@@ -129,8 +130,7 @@ bool Viewer::beginInput() {
         return false;
     // Values that were given before must not come over what is typed.
     if (shown_.document != open_.document || documentState_ != State::kLoaded) return true;
-    lookForData(false);
-    if (dataState_ == State::kLoading) return false;
+    if (lookForData(false) || dataState_ == State::kLoading) return false;
     takeXml();
     return true;
 }
@@ -203,8 +203,9 @@ void Viewer::openNextField(bool backwards) {
 }
 
 bool Viewer::goToFirstField() {
+    const QPointer<Viewer> viewer(this);
     if (openField_ || !beginInput() || !shown_.fields->next(display_.page(), std::nullopt))
-        return false;
+        return !viewer;  // then there is no widget to go on from
     openNextField();
     return true;
 }

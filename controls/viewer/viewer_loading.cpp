@@ -11,8 +11,11 @@
 
 namespace ox::controls {
 
-void Viewer::setReadyState(std::int32_t state) {
-    if (std::exchange(readyState, state) != state) Q_EMIT window_.readyStateChanged();
+std::int32_t Viewer::setReadyState(std::int32_t state) {
+    if (std::exchange(readyState, state) == state) return 0;
+    const QPointer<Viewer> viewer(this);
+    Q_EMIT window_.readyStateChanged();
+    return viewer ? 0 : static_cast<std::int32_t>(ViewerError::kDownload);
 }
 
 std::int32_t Viewer::putFileName(const QString& name) {
@@ -79,7 +82,7 @@ std::int32_t Viewer::putDocumentData(const QByteArray& bytes) {
     closeField();
     startOver();
     documentState_ = State::kNothing;
-    setReadyState(4);
+    if (const std::int32_t gone = setReadyState(4)) return gone;
     return open(FileBytes(bytes.begin(), bytes.end()), ViewerError::kDocumentData);
 }
 
@@ -113,20 +116,15 @@ std::int32_t Viewer::loadDocument() {
     const FilePlace place = placeOf(settings.FileName, baseUrl);
     if (place.isRemote()) {
         documentState_ = State::kLoading;
-        setReadyState(2);
         documentDownload_.start(place.address, [this](std::optional<FileBytes> bytes) {
             finishDocument(std::move(bytes));
         });
-        return members.done();
+        return setReadyState(2);
     }
     auto bytes = platform::readFile(path(place.path));
-    if (bytes) {
-        setReadyState(isLoading() ? 2 : 4);
-        return open(std::move(*bytes), ViewerError::kOpenFile);
-    }
-    dropDocument();
-    setReadyState(2);
-    return fail(ViewerError::kOpenFile);
+    if (!bytes) dropDocument();
+    if (const std::int32_t gone = setReadyState(bytes && !isLoading() ? 4 : 2)) return gone;
+    return bytes ? open(std::move(*bytes), ViewerError::kOpenFile) : fail(ViewerError::kOpenFile);
 }
 
 std::int32_t Viewer::loadNamed() {
@@ -137,46 +135,45 @@ std::int32_t Viewer::loadNamed() {
 
 std::int32_t Viewer::loadNamedValues() {
     if (const std::int32_t error = loadNamed()) return error;
-    lookForData(false);
+    if (const std::int32_t gone = lookForData(false)) return gone;
     if (dataState_ == State::kLoading) return fail(ViewerError::kDownload);
     const PlayEnd missed = missedData();
     return missed ? fail(missed) : 0;
 }
 
 void Viewer::finishDocument(std::optional<FileBytes> bytes) {
-    // Whoever is told of a failure may ask for something else at once.
+    // Whoever is told of a failure may ask for something else at once, or delete the viewer.
     const Requests waiting = std::exchange(waiting_, {});
+    const QPointer<Viewer> viewer(this);
     if (!bytes) {
         dropDocument();
         fail(ViewerError::kDownload);
     } else if (open(std::move(*bytes), ViewerError::kOpenFile) == 0) {
         waiting_ = waiting;
     }
-    if (!isLoading()) setReadyState(4);
-    runWaiting(false);
+    if (viewer && (isLoading() || setReadyState(4) == 0)) runWaiting(false);
 }
 
-void Viewer::loadData() {
+std::int32_t Viewer::loadData() {
     const FilePlace place = placeOf(settings.DataFileName, baseUrl);
     if (place.isRemote()) {
         dataState_ = State::kLoading;
-        setReadyState(2);
         dataDownload_.start(place.address, [this](const std::optional<FileBytes>& bytes) {
             takeData(bytes);
-            if (!isLoading()) setReadyState(4);
-            runWaiting(false);
+            if (isLoading() || setReadyState(4) == 0) runWaiting(false);
         });
-        return;
+    } else {
+        takeData(platform::readFile(path(place.path)));
+        if (dataState_ != State::kFailed) return 0;
     }
-    takeData(platform::readFile(path(place.path)));
-    if (dataState_ == State::kFailed) setReadyState(2);
+    return setReadyState(2);
 }
 
-void Viewer::lookForData(bool canWait) {
+std::int32_t Viewer::lookForData(bool canWait) {
     const bool isMissed = dataState_ == State::kFailed &&
                           !(open_.fields && open_.fields->wasFilledIn()) &&
                           (canWait || !placeOf(settings.DataFileName, baseUrl).isRemote());
-    if (dataState_ == State::kNamed || isMissed) loadData();
+    return dataState_ == State::kNamed || isMissed ? loadData() : 0;
 }
 
 PlayEnd Viewer::missedData() {
@@ -206,15 +203,18 @@ bool Viewer::isReady(bool Requests::*request, bool hasWaited, std::int32_t& resu
     xmlWasAskedFor_ = documentState_ != State::kNothing;
     if (wasSeen_) {
         if (documentState_ == State::kNamed && (result = loadDocument())) return false;
-        lookForData(!hasWaited);
+        if ((result = lookForData(!hasWaited))) return false;
     }
     if (!wasSeen_ || documentState_ == State::kLoading || dataState_ == State::kLoading) {
         waiting_.*request = true;
         result = members.done();
         return false;
     }
-    const bool isMissing = documentState_ == State::kFailed;
-    result = isMissing ? fail(missing(settings.FileName)) : members.done();
+    if (documentState_ == State::kFailed) {
+        result = fail(missing(settings.FileName));
+        return false;
+    }
+    result = members.done();
     return open_.document != nullptr;
 }
 
@@ -225,8 +225,8 @@ void Viewer::runWaiting(bool showsFirst) {
     const Requests waiting = std::exchange(waiting_, {});
     const QPointer<Viewer> viewer(this);
     if (waiting.show && showsFirst) show(true);
-    if (waiting.print) print(false, true);
-    if (waiting.printDialog) print(true, true);
+    if (viewer && waiting.print) print(false, true);
+    if (viewer && waiting.printDialog) print(true, true);
     if (viewer && waiting.show && !showsFirst) show(true);
 }
 

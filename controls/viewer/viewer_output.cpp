@@ -67,8 +67,8 @@ std::int32_t Viewer::print(bool asksForPrinter, bool hasWaited) {
 OutputResult Viewer::outputFile() {
     closeField();
     if (loadNamed()) return {{ViewerError::kWriteFile, 0, {}}, {}, {}};
-    lookForData(false);
-    if (dataState_ == State::kLoading) return {{ViewerError::kDownload, 0, {}}, {}, {}};
+    if (lookForData(false) || dataState_ == State::kLoading)
+        return {{ViewerError::kDownload, 0, {}}, {}, {}};
     if (PlayEnd missed = missedData()) return {std::move(missed), {}, {}};
     if (!open_.document) return {{ViewerError::kNoFileName, 0, {}}, {}, {}};
     if (open_.document->metafiles()) return {{ViewerError::kWriteFile, 0, {}}, {}, {}};
@@ -89,12 +89,10 @@ std::int32_t Viewer::saveFile() {
     if (members.designMode()) return members.done(kNothingDone);
     if (outputKind() == OutputKind::kNone) return members.done();
     if (settings.SaveFileName.isEmpty()) return fail(ViewerError::kWriteFile);
+    const QPointer<Viewer> viewer(this);
     const OutputResult saved = outputFile();
-    if (saved.end) {
-        const auto own = static_cast<std::int32_t>(saved.end.error);
-        if (saved.end.engineCode || isKept(saved.end.error))
-            lastDllError = saved.end.engineCode ? saved.end.engineCode : own;
-    }
+    if (!viewer) return static_cast<std::int32_t>(saved.end.error);
+    keep(saved.end);
     if (saved.end.error == ViewerError::kNoFontFile || saved.end.engineCode == kFontNotEmbeddable)
         return fail(ViewerError::kNoFontFile, saved.end.detail);
     const auto* const bytes = reinterpret_cast<const std::uint8_t*>(saved.bytes.constData());
@@ -113,7 +111,9 @@ QByteArray Viewer::documentData() {
         members.done();
         return {};
     }
+    const QPointer<Viewer> viewer(this);
     OutputResult made = outputFile();
+    if (!viewer) return {};
     if (made.bytes.isEmpty())
         fail(ViewerError::kNoDocumentData);
     else

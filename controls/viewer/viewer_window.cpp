@@ -96,12 +96,14 @@ void Viewer::pressMouse(const QMouseEvent& event) {
     }
     if (event.button() != Qt::LeftButton) return;
     dragged_ = place;
+    const QPointer<Viewer> viewer(this);
     if (beginInput()) {
         if (const auto field = fieldAt(place)) {
             openField(*field);
             return;
         }
     }
+    if (!viewer) return;
     window_.setFocus();
     if (settings.FormDrag != 0) window_.setCursor(Qt::OpenHandCursor);
 }
