@@ -135,10 +135,11 @@ int32_t oxClose(int32_t handle);
  * same: pages without a form are for free drawing. Who looks at no result gets a blank page. */
 int32_t oxSetForm(int32_t handle, const char* path, int32_t page, const char* pageKey, int32_t zoom,
                   int32_t x, int32_t y);
-/* Forms of variable length are built from sections, each below the one before. oxSetForm begins
- * them with their first section, whatever page and pageKey say; this call takes the named one. It
- * drops all field values, also when that section is the current one, and totals start anew: where
- * sum = sum+amount adds up rows, call it once and oxDrawSection for each row. */
+/* Forms of variable length are built from sections, each below the one before. They fill the page
+ * inside its margins, which is lower than OX_GET_HEIGHT. oxSetForm begins them with their first
+ * section, whatever page and pageKey say; this call takes the named one. It drops all field values,
+ * also when that section is the current one, and totals start anew: where sum = sum+amount adds up
+ * rows, call it once and oxDrawSection for each row. */
 int32_t oxSetSection(int32_t handle, const char* name);
 
 /* outputFile: in place of the output path of a picture job, or the PDF file that a printer job
@@ -175,6 +176,7 @@ int32_t oxDrawSection(int32_t handle, int32_t mode);
  * Texts and grid cells are shown by the edit mask that their field has in the form:
  *   &&&&&        a text of up to so many half-width characters; @@@@@ sets it to the right
  *   ###,##0.0#   a number. 0 always shows a digit, # only one that counts. A minus takes a place.
+ *                An empty text shows 0 by #,##0 and nothing by #,###, as do empty cells of a row.
  *                Nothing is rounded: ##0 refuses 12.5, and the result of an expression is cut to
  *                12, also for the expressions that use it. price*0.1+0.5 rounds a tax that is not
  *                below 0. Divide last: of 100000, year*6/12 is 50000 and year/12*6 is 49999. The

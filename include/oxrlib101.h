@@ -48,7 +48,7 @@ class Q_DECL_EXPORT COxrlib101Ctl : public QObject {
     OX_SAVED(5, int, BkColor)  // 0x00BBGGRR, as FrColor
     OX_SAVED(6, int, CharOverFlow)  // a text too long for its field: 0 nothing, 1 its beginning
     OX_SAVED(7, int, ColorMode)  // 0 black and white, 1 colour
-    OX_SAVED(8, int, Copies)
+    OX_SAVED(8, int, Copies)  // for the print dialog; else PrinterDevMode has them
     OX_SAVED(9, QString, DocName)
     OX_SAVED(10, int, DrawFormMode)  // 1 form and fields, 2 form, 3 fields
     OX_SAVED(11, QString, FieldName)  // the field that the next ones ask about
@@ -80,7 +80,7 @@ class Q_DECL_EXPORT COxrlib101Ctl : public QObject {
     OX_SAVED(37, int, ImageHeight)  // of a bitmap page, 0.01 mm; 0 as the form
     OX_SAVED(38, QString, ImagePath)
     OX_SAVED(39, int, ImageWidth)
-    OX_PROPERTY(40, int, JobId)  // of the document at the printer or at the spool service
+    OX_PROPERTY(40, int, JobId)  // at the printer, read before End; at the spool service, after it
     OX_READ_ONLY(41, QString, JobInfo)
     OX_PROPERTY(42, int, JobStatus)  // put: 1 pause, 2 resume, 3 cancel, 4 restart
     OX_READ_ONLY(43, int, LastDllError)  // the engine's result behind the last error
@@ -109,7 +109,7 @@ class Q_DECL_EXPORT COxrlib101Ctl : public QObject {
     OX_SAVED(61, int, ToPage)
     OX_SAVED(62, int, TopMargin)  // as LeftMargin
     OX_PROPERTY(63, int, WinHdc)  // see newWindow
-    // texts 1 to 5 of a report; for PDF an option such as "PDF_TITLE:..."
+    // texts 1 to 5 of a report; for PDF an option such as "PDF_USER_PASSWORD:..."
     OX_ID(64, Key) Q_INVOKABLE int Key(int index, const QString& text);
     OX_READ_ONLY(65, int, PageCount)
     OX_READ_ONLY(66, int, FormXMargin)

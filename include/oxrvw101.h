@@ -51,9 +51,9 @@ class Q_DECL_EXPORT COxrvw101Ctrl : public QWidget {
     OX_SAVED(4, QString, DocName)  // of printed documents, in place of the recorded one
     OX_SAVED(5, int, Scale)  // percent, 25 to 1000; 0 fits the page into the window
     OX_SAVED(6, QString, PrinterDevMode)  // settings as a text, or the name of a settings file
-    OX_SAVED(7, QString, PrinterName)  // empty: the default one
+    OX_SAVED(7, QString, PrinterName)  // empty, or one that is gone: the default one
     OX_SAVED(8, int, MinPage)  // to print, and the one that is saved as a picture
-    OX_SAVED(9, int, Copies)
+    OX_SAVED(9, int, Copies)  // also of the pages in a saved PDF or XPS file
     OX_SAVED(10, int, LeftMargin)  // of printed pages, 0.01 mm
     OX_SAVED(11, int, TopMargin)
     OX_SAVED(12, int, ToolBar)  // a flag
@@ -66,7 +66,7 @@ class Q_DECL_EXPORT COxrvw101Ctrl : public QWidget {
     OX_SAVED(17, int, FieldFrame)  // a flag: dotted frames round fields
     OX_SAVED(18, int, PopupMenu)  // a flag: a menu at the right mouse button
     OX_SAVED(19, int, FormDrag)  // a flag: the mouse drags the page
-    OX_PROPERTY(20, QString, Password)  // to open documents and to save them with
+    OX_PROPERTY(20, QString, Password)  // to open report documents and to save them with
     OX_PROPERTY(21, int, ScaleValue)  // another name of Scale
     OX_READ_ONLY(23, int, PageCount)
     OX_READ_ONLY(24, int, LastDllError)
