@@ -35,6 +35,12 @@ QByteArray clipboardObjects() {
     return text ? partObjects(QByteArray::fromStdString(*text)) : QByteArray();
 }
 
+// The focus, to the window or from a menu: that chooses nothing new.
+bool comesBack(Qt::FocusReason reason) {
+    return reason == Qt::ActiveWindowFocusReason || reason == Qt::PopupFocusReason ||
+           reason == Qt::MenuBarFocusReason;
+}
+
 }  // namespace
 
 PartsWindow::PartsWindow(Document& document, QWidget* parent)
@@ -405,8 +411,7 @@ bool PartsWindow::eventFilter(QObject* widget, QEvent* event) {
     if (tile == tiles_.end()) return false;
     switch (event->type()) {
         case QEvent::FocusIn:
-            // Coming back to the window chooses nothing new.
-            if (static_cast<QFocusEvent*>(event)->reason() == Qt::ActiveWindowFocusReason) break;
+            if (comesBack(static_cast<QFocusEvent*>(event)->reason())) break;
             [[fallthrough]];
         case QEvent::MouseButtonPress:
             select(static_cast<int>(tile - tiles_.begin()));

@@ -2,6 +2,7 @@
 
 #include <QAction>
 #include <QClipboard>
+#include <QMenuBar>
 #include <QTest>
 
 #include "designer/properties/test_dialogs.h"
@@ -21,6 +22,16 @@ class PartsWindowTest : public DialogTest {
     }
 
     void use(const char* name) { find<QAction>(*window, name).trigger(); }
+    // As a user does, since menus take the focus and give it back.
+    void useFromMenu(const char* menu, const char* name) {
+        QMenuBar& bar = *window->menuBar();
+        auto& list = find<QMenu>(*window, menu);
+        window->activateWindow();
+        EXPECT_TRUE(QTest::qWaitFor([&] { return window->isActiveWindow(); }));
+        QTest::mouseClick(&bar, Qt::LeftButton, {}, bar.actionGeometry(list.menuAction()).center());
+        list.setActiveAction(&find<QAction>(*window, name));
+        QTest::keyClick(&list, Qt::Key_Return);
+    }
     void choose(int tile) { QTest::mouseClick(&picture(tile), Qt::LeftButton); }
     QLabel& picture(int tile) {
         return find<QLabel>(*window, qPrintable(QStringLiteral("PartsPicture(%1)").arg(tile)));
@@ -105,6 +116,12 @@ TEST_F(PartsWindowTest, PartsReplaceEachOtherOnlyWhereThatWasChosen) {
     choose(0);
     press(Qt::Key_V);
     EXPECT_FALSE(isOneBox(0));
+    questions.told.clear();
+    useFromMenu("mnuEditMain", "mnuEditPaste");
+    EXPECT_EQ(told(), "貼り付け先を指定して下さい。");
+    choose(0);
+    useFromMenu("mnuEditMain", "mnuEditPaste");
+    EXPECT_EQ(questions.told.size(), 1);
     platform::setClipboardText(0, "name");
     QGuiApplication::clipboard()->setText("name");  // which is the same one in the program
     press(Qt::Key_V);
