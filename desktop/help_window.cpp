@@ -1,7 +1,7 @@
 #include "desktop/help_window.h"
 
 #include <QAction>
-#include <QGuiApplication>
+#include <QApplication>
 #include <QLabel>
 #include <QScreen>
 #include <QTextBlock>
@@ -165,6 +165,19 @@ void HelpWindow::stayUsable() {
     windowHandle()->setTransientParent(dialog);
     if (dialog)
         connect(dialog, &QObject::destroyed, this, &HelpWindow::stayUsable, Qt::QueuedConnection);
+}
+
+QWidget* askingWindow() {
+    QWidget* const active = QApplication::activeWindow();
+    if (!dynamic_cast<HelpWindow*>(active)) return active;
+    if (QWidget* const dialog = QApplication::activeModalWidget()) return dialog;
+    // Some desktops hide what belongs to a minimised window.
+    const QWidgetList windows = QApplication::topLevelWidgets();
+    const auto main = std::ranges::find_if(windows, [active](const QWidget* window) {
+        return window != active && window->isVisible() && !window->isMinimized() &&
+               !window->parentWidget() && window->windowType() == Qt::Window;
+    });
+    return main == windows.end() ? nullptr : *main;
 }
 
 }  // namespace ox

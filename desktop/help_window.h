@@ -29,4 +29,8 @@ class HelpWindow : public QWidget {
     QUrl contents_;
 };
 
+// What a message or dialog that knows no window belongs to: the active one. Never the help, which
+// itself belongs to whatever dialog is open.
+QWidget* askingWindow();
+
 }  // namespace ox

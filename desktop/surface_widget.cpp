@@ -1,6 +1,5 @@
 #include "desktop/surface_widget.h"
 
-#include <QApplication>
 #include <QHash>
 #include <QPaintEvent>
 #include <QPainter>
@@ -8,6 +7,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "desktop/help_window.h"
 #include "desktop/window_picture.h"
 #include "platform/window_surface.h"
 
@@ -54,7 +54,7 @@ void SurfaceWidget::resizeEvent(QResizeEvent*) {
 
 QWidget* widgetOf(platform::HWND window) {
     QWidget* const widget = widgets().value(window);
-    return widget ? widget : QApplication::activeWindow();
+    return widget ? widget : askingWindow();
 }
 
 }  // namespace ox

@@ -20,6 +20,7 @@
 #include "designer/reports/report_definitions.h"
 #include "designer/reports/report_session.h"
 #include "designer/window/end_requests.h"
+#include "designer/window/message_questions.h"
 #include "designer/window/options_dialog.h"
 
 namespace designer {
@@ -131,6 +132,27 @@ TEST_F(MainWindowTest, AFormIsOpenedChangedSavedAndFoundAgain) {
     EXPECT_EQ(document->pageCount(), 2);
     EXPECT_TRUE(widget("SSPanelPage").isVisible());
     EXPECT_EQ(told(), "");
+}
+
+// The help belongs to what is open, so nothing may belong to the help.
+TEST_F(MainWindowTest, MessagesBelongToTheWindowBehindTheHelp) {
+    MessageQuestions asking;
+    showHelp(window.get(), HelpTopic::kContents);
+    const auto helpIsActive = [] {
+        const QWidget* const active = QApplication::activeWindow();
+        return active && active->objectName() == "Help";
+    };
+    ASSERT_TRUE(QTest::qWaitFor(helpIsActive));
+    QWidget* const help = QApplication::activeWindow();
+    open([&] { static_cast<Questions&>(asking).confirm("?"); },
+         [&](QWidget& question) {
+             EXPECT_EQ(question.parentWidget(), window.get());
+             help->activateWindow();
+             EXPECT_TRUE(QTest::qWaitFor(helpIsActive));
+             open([&] { asking.askSavePath({}); },
+                  [&](QWidget& above) { EXPECT_EQ(above.parentWidget(), &question); });
+         });
+    help->close();
 }
 
 TEST_F(MainWindowTest, WhatIsTypedInAToolbarCountsBeforeTheNextTool) {

@@ -9,6 +9,7 @@
 
 #include "designer/document/forms_folder.h"
 #include "designer/properties/password_dialogs.h"
+#include "desktop/help_window.h"
 
 namespace designer {
 namespace {
@@ -37,7 +38,7 @@ QMessageBox::StandardButton show(QMessageBox::Icon icon, const QString& title, c
                                  QMessageBox::StandardButton escape,
                                  QMessageBox::StandardButton enter = QMessageBox::NoButton) {
     const UsualPointer pointer;
-    QMessageBox box(icon, title, text, buttons, QApplication::activeWindow());
+    QMessageBox box(icon, title, text, buttons, ox::askingWindow());
     box.setTextFormat(Qt::PlainText);
     box.setEscapeButton(escape);
     box.setDefaultButton(enter);
@@ -83,12 +84,12 @@ void MessageQuestions::tell(Icon icon, const QString& message, const QString& ti
 Questions::PasswordAnswer MessageQuestions::askPassword(
     const std::function<bool(const QString&)>& isRight) {
     const UsualPointer pointer;
-    return showPasswordDialog(*this, QApplication::activeWindow(), isRight);
+    return showPasswordDialog(*this, ox::askingWindow(), isRight);
 }
 
 std::optional<QString> MessageQuestions::askSavePath(const QString& suggestion) {
     const UsualPointer pointer;
-    QFileDialog dialog(QApplication::activeWindow(), QStringLiteral("名前をつけてﾌｫｰﾑを保存"));
+    QFileDialog dialog(ox::askingWindow(), QStringLiteral("名前をつけてﾌｫｰﾑを保存"));
     dialog.setAcceptMode(QFileDialog::AcceptSave);
     dialog.setNameFilters({QStringLiteral("ﾌｫｰﾑ(*.oxf)"), QStringLiteral("すべて(*)")});
     dialog.setDefaultSuffix("oxf");
@@ -105,7 +106,7 @@ std::optional<QString> MessageQuestions::askSavePath(const QString& suggestion) 
 QString MessageQuestions::askOpenPath(const QString& neighbour) {
     const UsualPointer pointer;
     return QFileDialog::getOpenFileName(
-        QApplication::activeWindow(), QStringLiteral("フォームファイルを開く"),
+        ox::askingWindow(), QStringLiteral("フォームファイルを開く"),
         neighbour.isEmpty() ? QString() : QFileInfo(neighbour).path(),
         QStringLiteral("ﾌｫｰﾑ(*.oxf);;すべて(*)"));
 }
