@@ -655,6 +655,20 @@ TEST_F(TestPane, SectionsComeGoAndClose) {
     EXPECT_EQ(shown(), "..");
 }
 
+TEST_F(TestPane, FormsWithMoreSectionsOpenWhateverTheMode) {
+    ASSERT_TRUE(document->newForm(FormKind::kVariable));
+    while (document->pageCount() < 4) ASSERT_TRUE(document->insertPage());
+    ASSERT_TRUE(document->saveAs(at("long.oxf")));
+    ASSERT_TRUE(document->newForm(FormKind::kVariable));
+    ASSERT_TRUE(document->setPaper(3, true));
+    questions.answers = {Questions::Answer::kNo};
+    ASSERT_TRUE(document->newForm(FormKind::kFixed));
+    ASSERT_TRUE(document->setMode(Mode::kReportPrinting));
+    ASSERT_TRUE(document->openForm(at("long.oxf")));
+    EXPECT_EQ(document->mode(), Mode::kFormDesign);
+    EXPECT_EQ(pane->findChildren<FormCanvas*>("pictSpltWin").size(), 4);
+}
+
 TEST_F(TestPane, DraggingScrolls) {
     auto* bar = pane->findChild<QScrollBar*>("HScroll");
     addBox(2004);

@@ -122,8 +122,8 @@ void Document::takeForm(EngineForm form, const FormOrigin& origin) {
     if (!fonts_.read(handle())) tell(QStringLiteral("フォントの取得に失敗しました。"));
     if (mode_ == Mode::kReportPrinting) blyAllocFieldMemory(handle());
 
-    if (designs) Q_EMIT modeChanged();
     Q_EMIT formReplaced();
+    if (designs) Q_EMIT modeChanged();  // who redraws at it has the new form by now
     Q_EMIT editabilityChanged();
     if (wasModified) Q_EMIT modifiedChanged(false);
 }
