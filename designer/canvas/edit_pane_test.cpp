@@ -139,9 +139,20 @@ TEST_F(TestPane, ATremblingHandMovesNoObject) {
     EXPECT_EQ(text(tremble({3000, 1500}, 2)), text(box));
     document->unselect();
     EXPECT_EQ(text(tremble({2004, 1500}, 2)), text(box));
-    EXPECT_NE(tremble({3000, 1500}, 3), box);  // to the next line of the grid
+    EXPECT_EQ(text(tremble({4004, 2000}, 2)), text(box));  // a handle
+    EXPECT_NE(tremble({3000, 1500}, 3), box);              // to the next line of the grid
     document->undo();
-    EXPECT_NE(tremble({4004, 2000}, 1), box);  // a handle
+    EXPECT_NE(tremble({4004, 2000}, 3), box);
+    document->undo();
+
+    settings->set(keys::kGridAttachMode, 1);
+    const QPoint corner = pixel(305, 171);
+    press(corner);
+    move(corner + QPoint(0, 10 * kTwipsPerPixel));
+    const QPoint back = corner + QPoint(0, kTwipsPerPixel);  // a drag that has begun is exact
+    move(back);
+    release(back);
+    EXPECT_EQ(selected().y() + selected().height(), back.y());
 }
 
 TEST_F(TestPane, AFrameBeginsBesideThePage) {

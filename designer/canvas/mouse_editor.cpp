@@ -260,7 +260,7 @@ void MouseEditor::beginDrag(Hit hit, const Place& place) {
     gesture_ = Gesture::kDragging;
     scrolls_ = false;
     drag_.emplace(document_, hit, place.form);
-    moves_ = !isWhole(drag_->part());
+    moves_ = false;
     host_->canvas().setCursor(pointerFor(drag_->part(), document_.record().grid.vertical == 1));
 }
 
@@ -273,7 +273,7 @@ void MouseEditor::showPointer(QPoint place) {
     if (host_->canvas().cursor().shape() != shape) host_->canvas().setCursor(shape);
 }
 
-// A hand that trembles at a click moves no object.
+// A hand that trembles at a click changes nothing.
 bool MouseEditor::isMoving(const QMouseEvent* event) {
     constexpr double kLeastWay = 3;  // pixels
     const QPointF way = event->position() - pressedAt_;
