@@ -18,8 +18,11 @@ struct PlacedObject {
 };
 std::vector<PlacedObject> selectedObjects(const SectionSlot& section);
 
-// Whether a click there takes a selected object, be it behind others.
-bool takesSelected(FormDocument& document, std::int32_t x, std::int32_t y);
+// Selects the object that a menu at the place is for and gives its kind. Refused, with the
+// selection as it was, where a selected object lies, be it behind others, or none at all.
+std::int32_t selectForMenu(FormDocument& document, std::int32_t x, std::int32_t y);
+// Selects what lies there behind the one selected object and gives its kind. Refused: nothing.
+std::int32_t selectBelow(FormDocument& document, std::int32_t x, std::int32_t y);
 
 void unselectAll(FormDocument& document);
 // The document has no selection; the records' flags stay.

@@ -81,6 +81,19 @@ class StackWalk {
     bool take_;
 };
 
+// What a click takes: of the objects there the one behind the given one, or the first.
+std::optional<ObjectRef> findHit(FormDocument& document, std::int32_t x, std::int32_t y,
+                                 std::int32_t kind = 0, std::int32_t index = 0) {
+    const HitTest test{hitTolerance(document.view.zoom), x, y};
+    StackWalk walk(kind, index);
+    const auto order = document.form.section().drawList();
+    for (auto entry = order.rbegin(); entry != order.rend(); ++entry) {
+        const ObjectRef object{static_cast<RecordKind>(entry->obj), entry->nptr};
+        if (isHit(document, test, object) && walk.takes(object)) return object;
+    }
+    return std::nullopt;
+}
+
 // The border between two cells under the mouse, with the sizes of both; away from borders the sizes
 // are those of the last and the first cell.
 std::int32_t testGrid(const SectionSlot& section, const HitTest& test, std::int32_t index,
@@ -155,11 +168,43 @@ bool takeField(FormDocument& document, const HitTest& test, StackWalk& walk) {
 
 }  // namespace
 
-bool ox::takesSelected(FormDocument& document, std::int32_t x, std::int32_t y) {
-    const HitTest test{hitTolerance(document.view.zoom), x, y};
-    return std::ranges::any_of(
-        selectedObjects(document.form.section()),
-        [&](const PlacedObject& selected) { return isHit(document, test, selected.object); });
+std::int32_t ox::selectForMenu(FormDocument& document, std::int32_t x, std::int32_t y) {
+    const SectionSlot& section = document.form.section();
+    const DesignerState& designer = document.designer;
+    std::vector<ObjectRef> selected;
+    if (designer.selectionCount == 1)  // perhaps a field of a group
+        selected = {{static_cast<RecordKind>(designer.selectedKind), designer.selectedIndex}};
+    else if (designer.selectionCount > 1)
+        for (const PlacedObject& placed : selectedObjects(section))
+            selected.push_back(placed.object);
+
+    // A selected line keeps no more than a pixel, or nothing small on a frame could be met.
+    constexpr std::int32_t kPixel = 15;
+    const HitTest exact{kPixel * 100 / document.view.zoom, x, y};
+    const auto liesThere = [&](ObjectRef object) { return isHit(document, exact, object); };
+    if (std::ranges::any_of(selected, liesThere)) return kRefused;
+    const auto found = findHit(document, x, y);
+    if (!found) return kRefused;
+    if (!selected.empty() && section.record<RecordHead>(found->kind, found->index)->select == 1)
+        return kRefused;
+    // Inside a selected frame the lines of its neighbours may be near, but are not meant.
+    const auto isAround = [&](ObjectRef object) {
+        return object.kind == BOX2 &&
+               exact.inside(boxOf(*section.record<Box2Record>(BOX2, object.index)));
+    };
+    if (!liesThere(*found) && std::ranges::any_of(selected, isAround)) return kRefused;
+    unselectAll(document);
+    selectOnly(document, *found);
+    return found->kind;
+}
+
+std::int32_t ox::selectBelow(FormDocument& document, std::int32_t x, std::int32_t y) {
+    const DesignerState& designer = document.designer;
+    const auto found = findHit(document, x, y, designer.selectedKind, designer.selectedIndex);
+    if (!found) return kRefused;
+    unselectAll(document);
+    selectOnly(document, *found);
+    return found->kind;
 }
 
 OX_API std::int32_t blyObjectsSelect(std::int32_t form, std::int32_t* kind, std::int32_t x,
@@ -186,23 +231,17 @@ OX_API std::int32_t blyCursorGetObjectInfo(std::int32_t form, std::int32_t x, st
     return withDocument(
         form,
         [&](FormDocument& document) {
-            const HitTest test{hitTolerance(document.view.zoom), x, y};
-            StackWalk walk(*kind, *index);
-            const auto order = document.form.section().drawList();
-            for (auto entry = order.rbegin(); entry != order.rend(); ++entry) {
-                const ObjectRef object{static_cast<RecordKind>(entry->obj), entry->nptr};
-                if (!isHit(document, test, object) || !walk.takes(object)) continue;
-                *kind = object.kind;
-                *index = object.index;
-                DesignerState& designer = document.designer;
-                // One that is selected already is not counted twice.
-                const auto* record =
-                    document.form.section().record<RecordHead>(object.kind, object.index);
-                if (record->select == 1 && designer.selectionCount > 0) --designer.selectionCount;
-                addToSelection(document, object);
-                return designer.selectionCount == 1 ? std::int32_t{object.kind} : kSeveral;
-            }
-            return kRefused;
+            const auto object = findHit(document, x, y, *kind, *index);
+            if (!object) return kRefused;
+            *kind = object->kind;
+            *index = object->index;
+            DesignerState& designer = document.designer;
+            // One that is selected already is not counted twice.
+            const auto* record =
+                document.form.section().record<RecordHead>(object->kind, object->index);
+            if (record->select == 1 && designer.selectionCount > 0) --designer.selectionCount;
+            addToSelection(document, *object);
+            return designer.selectionCount == 1 ? std::int32_t{object->kind} : kSeveral;
         },
         kind, index);
 }

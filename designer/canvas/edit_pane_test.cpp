@@ -201,6 +201,53 @@ TEST_F(TestPane, TheMenuIsForWhatLiesUnderTheMouse) {
     EXPECT_EQ(canvas().band().shape, RubberBand::Shape::kPolygon);
 }
 
+TEST_F(TestPane, TheMenuTellsNeighboursApart) {
+    const auto open = [&](QPoint place) {
+        QTest::mouseClick(&canvas(), Qt::RightButton, {}, TestPane::at(place));
+        return selected().y();
+    };
+    addBox(3500, 5500);
+    for (const int y : {6000, 7000}) addBox(3000, y, true);
+    for (const int away : {15, 30, 60}) {
+        click({4000, 6500});
+        EXPECT_EQ(open({4000, 7000 + away}), 7000);
+        EXPECT_EQ(open({4000, 7000 - away}), 6000);
+    }
+    // A frame keeps no more than its line from what lies on it.
+    click({3500, 5700});
+    EXPECT_EQ(open({4000, 6500}), 5500);
+    EXPECT_EQ(open({4000, 6460}), 6000);
+
+    // One of several is met as by a click.
+    click({3500, 5700});
+    click({4000, 7500}, Qt::ShiftModifier);
+    open({3460, 5700});
+    EXPECT_EQ(document->selection().count, 2);
+
+    // Inside a frame it is meant, however near the line of the next one.
+    for (const int y : {9000, 10000}) addBox(3000, y);
+    click({3000, 9500});
+    EXPECT_EQ(open({4000, 9955}), 9000);
+    click({3500, 5700}, Qt::ShiftModifier);
+    open({4000, 9955});
+    EXPECT_EQ(document->selection().count, 2);
+}
+
+TEST_F(TestPane, BelowIsWhereTheMouseHasClickedLast) {
+    for (const int x : {1000, 3000, 2000}) addBox(x, 6000, true);
+    document->unselect();
+    for (const Qt::MouseButton button : {Qt::LeftButton, Qt::RightButton}) {
+        click({2500, 6500});
+        QTest::mouseClick(&canvas(), button, {}, TestPane::at({3500, 6500}));
+        EXPECT_EQ(selected().x(), 2000);
+        EXPECT_TRUE(pane->selectBelow());
+        EXPECT_EQ(selected().x(), 3000);
+        EXPECT_FALSE(pane->selectBelow());
+        EXPECT_EQ(selected().x(), 3000);
+        document->unselect();
+    }
+}
+
 TEST_F(TestPane, FirstDragMovesWhateverIsUnderTheMouse) {
     settings->set(keys::kGridAttachMode, 1);
     addBox(2004, 999);
@@ -248,6 +295,8 @@ TEST_F(TestPane, AFieldOfAGroupIsNotDraggedOutWithoutAWord) {
     drag(before.center(), before.center() + QPoint(1500, 1500));
     EXPECT_EQ(selected(), before);
     EXPECT_NE(told(), "");
+    QTest::mouseClick(&canvas(), Qt::RightButton, {}, TestPane::at(before.center()));
+    EXPECT_EQ(selected(), before);  // its menu is not that of the group
 }
 
 TEST_F(TestPane, PolygonsGrowByClicks) {

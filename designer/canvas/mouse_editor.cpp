@@ -61,6 +61,15 @@ int wholeOf(ObjectKind kind) {
     }
 }
 
+bool selectUnder(Document& document, QPoint place,
+                 std::int32_t (*select)(ox::FormDocument&, std::int32_t x, std::int32_t y)) {
+    const std::int32_t kind = ox::withDocument(document.handle(), [&](ox::FormDocument& form) {
+        return select(form, place.x(), place.y());
+    });
+    if (kind > 0) document.select([](std::int32_t) { return 0; });  // reads it
+    return kind > 0;
+}
+
 bool isPolygonDragged(const std::optional<Drag>& drag) {
     return drag && drag->band().shape == RubberBand::Shape::kPolygon;
 }
@@ -166,7 +175,8 @@ void MouseEditor::press(QMouseEvent* event) {
     }
     if (!document_.canEdit()) return;
     if (event->button() == Qt::RightButton) {
-        if (gesture_ == Gesture::kNone) selectForMenu(placeOf(event).form);
+        clickedAt_ = placeOf(event).form;
+        if (gesture_ == Gesture::kNone) selectUnder(document_, clickedAt_, ox::selectForMenu);
         Q_EMIT contextMenuWanted(event->globalPosition().toPoint());
         // The menu has taken the release.
         if (held_ && !(QGuiApplication::mouseButtons() & Qt::LeftButton)) drop();
@@ -198,12 +208,11 @@ void MouseEditor::pressAt(const Place& place, QPoint pointer, Qt::KeyboardModifi
 
 // Beside the page only a frame begins, which may go over what stands at the edge.
 void MouseEditor::selectAt(const Place& place, bool onPage, Qt::KeyboardModifiers modifiers) {
-    selectedAt_ = place.form;
     const std::int32_t found = document_.select([&](std::int32_t form) {
         if (!(modifiers & kAdding)) blyObjectsUnselect(form);
-        hitKind_ = 0;
         if (!onPage) return BLY_REFUSED;
-        return blyCursorGetObjectInfo(form, place.form.x(), place.form.y(), &hitKind_, &hitIndex_);
+        std::int32_t kind = 0, index = 0;
+        return blyCursorGetObjectInfo(form, place.form.x(), place.form.y(), &kind, &index);
     });
     if (found > 0) return beginDrag({.part = wholeOf(document_.record().kind)}, place);
     gesture_ = Gesture::kSelecting;
@@ -215,34 +224,7 @@ bool MouseEditor::selectBelow() {
     if (selected == ObjectKind::kNone || selected == ObjectKind::kSeveral) return false;
     const QScopedValueRollback editing(editing_, true);
     drop();
-    return selectAlone(selectedAt_, hitKind_, hitIndex_);
-}
-
-// The menu is for what lies under the mouse.
-void MouseEditor::selectForMenu(QPoint place) {
-    const bool isSelected =
-        document_.selection().count == 1
-            ? hitSelection(document_, place).part > 0
-            : ox::takesSelected(*ox::findDocument(document_.handle()), place.x(), place.y());
-    if (!isSelected) selectAlone(place, 0, 0);
-}
-
-// What lies at the place behind an object, the first one for kind 0. The selection stays where
-// there is none.
-bool MouseEditor::selectAlone(QPoint place, std::int32_t kind, std::int32_t index) {
-    return document_.select([&](std::int32_t form) {
-        // The first question adds what it finds; the second one is asked without the others.
-        std::int32_t foundKind = kind;
-        std::int32_t foundIndex = index;
-        const std::int32_t found =
-            blyCursorGetObjectInfo(form, place.x(), place.y(), &foundKind, &foundIndex);
-        if (found < 1) return found;
-        blyObjectsUnselect(form);
-        selectedAt_ = place;
-        hitKind_ = kind;
-        hitIndex_ = index;
-        return blyCursorGetObjectInfo(form, place.x(), place.y(), &hitKind_, &hitIndex_);
-    }) > 0;
+    return selectUnder(document_, clickedAt_, ox::selectBelow);
 }
 
 void MouseEditor::beginDrawing(const Place& place) {
@@ -374,6 +356,7 @@ void MouseEditor::release(QMouseEvent* event) {
     if (!std::exchange(held_, false) || !document_.canEdit()) return;
     const QScopedValueRollback editing(editing_, true);
     Place place = clampedPlaceOf(event);
+    clickedAt_ = place.form;
     if (gesture_ == Gesture::kPolygon) return addPoint(place.snapped);
 
     // Only the left button drags what is there.
@@ -399,7 +382,6 @@ void MouseEditor::release(QMouseEvent* event) {
 }
 
 void MouseEditor::endSelecting(const Place& place) {
-    hitKind_ = hitIndex_ = 0;
     const QRect area = Corners{drawn_.from, place.form}.normalized();
     const bool drawn = drawn_.from != place.form;
     if (!drawn) return document_.unselect();

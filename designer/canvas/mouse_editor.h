@@ -33,7 +33,7 @@ class MouseEditor : public QObject {
     void startPick(Pick pick);
     Pick pick() const { return pick_; }
 
-    // Selects the object under the selected one, where the mouse has last selected. False: none.
+    // Selects the object under the selected one, where the mouse has last clicked. False: none.
     bool selectBelow();
 
     void press(QMouseEvent* event);
@@ -66,8 +66,6 @@ class MouseEditor : public QObject {
     // pointer: where it is, also beside the page.
     void pressAt(const Place& place, QPoint pointer, Qt::KeyboardModifiers modifiers);
     void selectAt(const Place& place, bool onPage, Qt::KeyboardModifiers modifiers);
-    void selectForMenu(QPoint place);
-    bool selectAlone(QPoint place, std::int32_t kind, std::int32_t index);
     void beginDrawing(const Place& place);
     void beginDrag(Hit hit, const Place& place);
     bool isMoving(const QMouseEvent* event);
@@ -95,13 +93,11 @@ class MouseEditor : public QObject {
     Corners drawn_;  // what is drawn or selected so far
     std::optional<Drag> drag_;
     QPointF pressedAt_;     // on the canvas
-    bool moves_ = false;    // handles do at once, a whole object a little later
+    bool moves_ = false;    // what is dragged, from a little way on
     bool scrolls_ = false;  // not before the dragged object was once in view
     QList<QPoint> points_;  // of the polygon that is drawn
 
-    QPoint selectedAt_;
-    std::int32_t hitKind_ = 0;  // the object that was found there
-    std::int32_t hitIndex_ = 0;
+    QPoint clickedAt_;  // with either button
 };
 
 }  // namespace designer

@@ -29,10 +29,10 @@ class TestDocument : public testing::Test {
     }
     std::string told() const { return questions.told.join('\n').toStdString(); }
 
-    // A box of 2000 × 1000 twips, which is selected then.
-    std::int32_t addBox(int x, int y = 1000) {
+    // A box of 2000 × 1000 twips, which is selected then. Without a filling it is a frame.
+    std::int32_t addBox(int x, int y = 1000, bool filled = false) {
         return document->edit([&](std::int32_t form, bool) {
-            BoxInfo box{x, y, 2000, 1000, 1, 2, 0, 0, 0, 0, 0xFFFFFF, 0, 0, 0};
+            BoxInfo box{x, y, 2000, 1000, 1, 2, filled, 0, 0, 0, 0xFFFFFF, 0, 0, 0};
             ExtendedDrawAttributes look{};
             look.gradColors = 1;
             return blyBoxPutInfo(form, &box, &look);
