@@ -41,7 +41,7 @@ Drag::Drag(Document& document, const Hit& hit, QPoint press)
     const QPoint at = object_.frame().topLeft();
     shape_.box = {at, at + QPoint(object_.width, object_.height)};
     shape_.arc = {at + QPoint(object_.x1, object_.y1), at + QPoint(object_.x2, object_.y2)};
-    shape_.place = press;
+    shape_.place = hit_.part == kHitGridBorder ? gridLine() : press;
 }
 
 QPoint Drag::straightened(QPoint place) const {

@@ -390,6 +390,9 @@ TEST_F(TestPane, GridLinesMoveBetweenTheirNeighbours) {
     const ObjectRecord grid = document->record();
     const int border = gridBorderPlace(grid.grid, 0);
     const QPoint line(grid.sx + border, grid.sy + 700);
+    press(line);
+    release(line + QPoint(567, 0), Qt::ShiftModifier);  // which moves nothing but lines
+    EXPECT_EQ(document->record().grid.columns[0].width, border);
     drag(line, line + QPoint(567, 0));
     EXPECT_NEAR(document->record().grid.columns[0].width, border + 567, 1);
     EXPECT_EQ(selected(), grid.frame());
