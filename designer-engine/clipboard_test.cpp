@@ -200,13 +200,14 @@ TEST(Clipboard, PastedFieldsGetNamesOfTheirOwn) {
     EXPECT_EQ(to.page().fieldName(DATA2, 0), "Logo");
 }
 
+std::string order(const TestForm& form) {
+    std::string names;
+    for (const FieldSummary& field : sortedFields(form.page())) names += field.name + ' ';
+    return names;
+}
+
 // The next column of the data goes to the next field.
 TEST(Clipboard, PastedFieldsComeLastUnlessTheyWereCut) {
-    const auto order = [](const TestForm& form) {
-        std::string names;
-        for (const FieldSummary& field : sortedFields(form.page())) names += field.name + ' ';
-        return names;
-    };
     const auto select = [](const TestForm& form, const char* name) {
         std::int32_t kind, index;
         blyFieldGetObjectInfo(form, name, &kind, &index);
@@ -233,6 +234,67 @@ TEST(Clipboard, PastedFieldsComeLastUnlessTheyWereCut) {
     EXPECT_EQ(other.paste(), 3);
     EXPECT_EQ(order(other), "A B Name Price Total ");
     EXPECT_EQ(nextFieldNumber(other.page()), 6);
+}
+
+// Formulas are worked out in the order of the fields.
+TEST(Clipboard, TotalsCanAddWhatWasCopied) {
+    struct Case {
+        std::vector<std::string> fields;  // those with a star are copied
+        std::vector<std::string> changed;
+        const char* order;
+    };
+    const Case cases[] = {
+        {{"*N", "*P", "*A\t#\tN*P", "Sum\t#\tA"},
+         {"Sum\t#\tA+A_2+A_3"},
+         "N P A A_2 A_3 Sum N_2 P_2 N_3 P_3 "},
+        {{"*N", "*P", "*A\t#\tN*P", "Sum\t#\tA+A_2+A_3"}, {}, "N P A A_2 A_3 Sum N_2 P_2 N_3 P_3 "},
+        {{"*N", "*P", "*A\t#\tN*P"}, {"P_3\t#\tP"}, "N P A N_2 P_2 A_2 N_3 P_3 A_3 "},
+        {{"*In", "*B\t#\tIn", "Sum\t#\tB"},
+         {"B_3\t#\tB_2+In_3", "B_2\t#\tB+In_2", "Sum\t#\tB_3"},
+         "In B B_2 B_3 Sum In_2 In_3 "},
+        {{"N", "*Sum\t#\tN", "All\t#\tSum"},
+         {"Sum_2\t#\tSum*0.1", "All\t#\tSum+Sum_2"},
+         "N Sum Sum_2 All Sum_3 "},
+        // The drawing before has the last value of the sales.
+        {{"*Sales", "*Rise\t#\tSales-Last", "*Last\t#\tSales"},
+         {"Rise\t#\t(Sales-Last)*100"},
+         "Sales Rise Last Sales_2 Rise_2 Last_2 Sales_3 Rise_3 Last_3 "},
+        {{"*In", "Carried\t#\tTotal", "Total"},
+         {"Total\t#\tTotal+In"},
+         "In Carried Total In_2 In_3 "},
+        {{"A\t#\tB", "*B"}, {"B\t#\tA"}, "A B B_2 B_3 "},
+        // A field that has lost its formula takes its column again.
+        {{"Tax", "Memo", "*A\t#\tMemo"}, {"Tax\t#\tA", "Tax\t#\t"}, "A Tax Memo A_2 A_3 "}};
+    for (const auto& [fields, changed, names] : cases) {
+        TestForm form;
+        std::string all;
+        for (const std::string& field : fields) {
+            const bool isCopied = field[0] == '*';
+            form.addField(isCopied ? 0 : 5000, 0, field.substr(isCopied));
+            all += field.substr(isCopied, field.find('\t') - isCopied) + '\t';
+        }
+        blyFieldNameSetSorted(form, all.c_str());
+        const platform::ContentKey before = form.contents();
+        std::int32_t kind, index;
+        const std::int32_t copied = blyObjectsSelect(form, &kind, 0, 0, 3000, 3000);
+        blyObjectsCopy(form);
+        for (int i = 0; i < 2; ++i) EXPECT_EQ(form.paste(), copied);
+        for (const std::string& field : changed) {
+            blyFieldGetObjectInfo(form, field.substr(0, field.find('\t')).c_str(), &kind, &index);
+            DataInfo info;
+            ExtendedDrawAttributes look;
+            blyDataGetInfo(form, &info, &look);
+            const std::string text = field + "\t\t0";
+            info.textLen = static_cast<std::int32_t>(text.size());
+            EXPECT_EQ(blyDataChangeInfo2(form, &info, &look, text.c_str()), 0);
+        }
+        EXPECT_EQ(order(form), names);
+        const std::size_t steps = changed.size() + 2;
+        for (std::size_t i = 0; i < steps; ++i) form.undo();
+        EXPECT_EQ(form.contents(), before);
+        for (std::size_t i = 0; i < steps; ++i) EXPECT_EQ(form.redo(), i < 2 ? copied : 1);
+        EXPECT_EQ(order(form), names);
+    }
 }
 
 TEST(Clipboard, LandsOnTheLabel) {

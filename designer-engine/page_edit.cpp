@@ -95,13 +95,15 @@ void dropEffects(FormDocument& document, const UndoStep& step) {
 template <class Runs>
 std::int32_t selectReplayed(FormDocument& document, const UndoStep& step, const Runs& replayed) {
     SectionSlot& section = document.form.section();
-    for (const UndoStep::Run& run : replayed)
+    for (const UndoStep::Run& run : replayed) {
+        if (run.follows) continue;
         withEditedKind(run.kind, [&](auto type) {
             auto* record = section.place<typename decltype(type)::type>(run.kind, run.first);
             for (std::int32_t i = 0; i < run.count; ++i, ++record)
-                record->select = !run.follows && record->valid == 1 && record->group == 0 &&
-                                 contentLength(*record) != 0;
+                record->select =
+                    record->valid == 1 && record->group == 0 && contentLength(*record) != 0;
         });
+    }
     countSelection(document);
     dropEffects(document, step);
     return document.designer.selectionCount;

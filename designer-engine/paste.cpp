@@ -8,6 +8,7 @@
 
 #include "designer-engine/call.h"
 #include "designer-engine/clipboard_text.h"
+#include "designer-engine/result_order.h"
 #include "designer-engine/selection.h"
 #include "engine/form/calculated_fields.h"
 #include "engine/form/field_names.h"
@@ -99,6 +100,7 @@ class FieldNaming {
         return all(&FieldNaming::followNames);
     }
     std::vector<PastedField>& fields() { return fields_; }
+    const std::unordered_set<std::string>& names() const { return pasted_; }
 
   private:
     template <class Record>
@@ -107,7 +109,9 @@ class FieldNaming {
         const bool fits = changeText<Record>(object, [&](std::string& text) {
             const std::string before = text.substr(0, text.find('\t'));
             renamed = names_.makeUniqueText(text);
-            if (renamed) renamed_.emplace(before, text.substr(0, text.find('\t')));
+            const std::string after = text.substr(0, text.find('\t'));
+            if (renamed) renamed_.emplace(before, after);
+            pasted_.insert(after);
             return renamed;
         });
         fields_.push_back({&object, renamed});
@@ -137,6 +141,7 @@ class FieldNaming {
 
     TakenNames names_;
     FieldRenames renamed_;
+    std::unordered_set<std::string> pasted_;
     std::vector<PastedField> fields_;
 };
 
@@ -220,6 +225,7 @@ std::int32_t pasteText(FormDocument& document, std::string_view text, std::int32
         addToSelection(document, pasted);
     }
     edit.reorder(EditOperation::kNew, {}, section.drawListUsed, std::move(entries));
+    if (!naming.names().empty()) orderResults(edit, section, naming.names());
     edit.finish(record);
     return document.designer.selectionCount;
 }

@@ -4,6 +4,7 @@
 
 #include "designer-engine/call.h"
 #include "designer-engine/objects.h"
+#include "designer-engine/result_order.h"
 #include "engine/form/calculated_fields.h"
 #include "engine/form/field_names.h"
 #include "engine/form/field_order.h"
@@ -80,6 +81,11 @@ std::int32_t replaceSelected(FormDocument& document, const NewObject& object) {
     if (entry == order.end()) return kRefused;
     const auto at = static_cast<std::int32_t>(entry - order.begin());
     const std::string name(section.fieldName(old.kind, old.index));
+    const auto expression = [&](std::int32_t field) {
+        return std::string(expressionOf(section.text(DATA2, field)));
+    };
+    const std::string expressionBefore = old.kind == DATA2 ? expression(old.index) : "";
+    const std::int32_t number = fieldOrder(section, old.kind, old.index);
 
     PageEdit edit(document);
     edit.touchWhole(EditOperation::kDelete, old);
@@ -92,6 +98,10 @@ std::int32_t replaceSelected(FormDocument& document, const NewObject& object) {
         if (!renameInFormulas(edit, section, created, name)) return kRefused;
         if (!edit.fits()) return BLY_NO_UNDO;
     }
+    // Callers who give a field another number want that one.
+    if (old.kind == DATA2 && expression(created.index) != expressionBefore &&
+        fieldOrder(section, DATA2, created.index) == number)
+        orderResults(edit, section, {std::string(section.fieldName(DATA2, created.index))});
     selectOnly(document, created);
     edit.finish(true);
     return kDone;

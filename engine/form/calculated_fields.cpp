@@ -82,12 +82,13 @@ std::string renameSummedGrid(std::string_view query, const FieldRenames& renames
 
 }  // namespace
 
-bool hasFormula(std::string_view fieldText) {
+std::string_view expressionOf(std::string_view fieldText) {
     std::size_t tab = fieldText.find('\t');
     if (tab != std::string_view::npos) tab = fieldText.find('\t', tab + 1);
-    if (tab == std::string_view::npos) return false;
+    if (tab == std::string_view::npos) return {};
     const std::size_t end = fieldText.find('\t', tab + 1);
-    return end != std::string_view::npos && end > tab + 1;
+    if (end == std::string_view::npos) return {};
+    return fieldText.substr(tab + 1, end - tab - 1);
 }
 
 bool renameInFormula(std::string& fieldText, const FieldRenames& renames) {

@@ -14,8 +14,11 @@
 
 namespace ox {
 
-// The TAB-separated text of a data field has an expression.
-bool hasFormula(std::string_view fieldText);
+// Of the TAB-separated text of a data field; empty without one.
+std::string_view expressionOf(std::string_view fieldText);
+inline bool hasFormula(std::string_view fieldText) {
+    return !expressionOf(fieldText).empty();
+}
 // Writes the new names of fields into the expression of such a text, and into a query that sums up
 // a grid. False when it has none of them.
 bool renameInFormula(std::string& fieldText, const FieldRenames& renames);

@@ -307,6 +307,12 @@ bool isOperand(std::string_view name) {
 
 }  // namespace
 
+std::unordered_set<std::string> operandNames(std::string_view expression, const IsName& isName) {
+    std::unordered_set<std::string> names;
+    for (const Operand& operand : operandsOf(expression, isName)) names.emplace(operand.name);
+    return names;
+}
+
 std::string renameOperands(std::string_view expression, const FieldRenames& renames) {
     std::string result;
     const char* rest = expression.data();

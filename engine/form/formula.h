@@ -8,6 +8,7 @@
 #include <string>
 #include <string_view>
 #include <unordered_map>
+#include <unordered_set>
 
 namespace ox {
 
@@ -28,6 +29,10 @@ struct FormulaResult {
     bool isRefused = false;         // it reads a refused value
     std::optional<bool> isBlank{};  // all values that it reads are blank or 0; none: it reads none
 };
+
+// The fields and grids that an expression calculates with.
+std::unordered_set<std::string> operandNames(
+    std::string_view expression, const std::function<bool(std::string_view name)>& isName);
 
 using FieldRenames = std::unordered_map<std::string, std::string>;  // to the new from the old name
 // The expression with the new names of fields and grids. Where 月 gets another name, 1月 keeps its

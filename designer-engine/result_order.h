@@ -1,0 +1,17 @@
+// The places of calculated fields in the order of fields, in which formulas are worked out.
+#pragma once
+
+#include <string>
+#include <unordered_set>
+
+#include "designer-engine/page_edit.h"
+
+namespace ox {
+
+// After the fields of these names were added or got another formula: results that formulas name
+// from now on come in front of them. Any other is read as before, worked out or that of the drawing
+// before. All others stay in their order, so that data keep their columns.
+void orderResults(PageEdit& edit, SectionSlot& section,
+                  const std::unordered_set<std::string>& changed);
+
+}  // namespace ox
