@@ -23,7 +23,7 @@ struct Field {
     std::unordered_set<std::string> operands{};
 };
 
-std::vector<Field> listFields(SectionSlot& section) {
+std::vector<Field> readFields(SectionSlot& section) {
     const TakenNames names(section);
     const auto isName = [&](std::string_view name) {
         return names.all().contains(std::string(name));
@@ -46,7 +46,7 @@ std::vector<Field> listFields(SectionSlot& section) {
 
 void orderResults(PageEdit& edit, SectionSlot& section,
                   const std::unordered_set<std::string>& changed) {
-    const std::vector<Field> fields = listFields(section);
+    const std::vector<Field> fields = readFields(section);
     // Of results with one number only the first is worked out, and such data would change places.
     if (std::ranges::adjacent_find(fields, {}, &Field::order) != fields.end()) return;
     std::unordered_map<std::string_view, std::size_t> results;
