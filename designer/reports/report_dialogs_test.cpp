@@ -43,6 +43,15 @@ class ReportDialogs : private TestPlace, public DialogTest {
             QApplication::sendEvent(&text, &event);
         }
     }
+    // Named A, with the data of a text file.
+    ReportSettings reportWith(const char* form) {
+        ReportSettings report;
+        report.name = "A";
+        report.formPath = at(form);
+        report.source = DataSource::kTextFile;
+        report.text = {TextFileSource::kComma, at("data.txt")};
+        return report;
+    }
     QString formOfVariableLength() {
         EXPECT_TRUE(document->newForm(FormKind::kVariable)) << told();
         EXPECT_TRUE(document->saveAs(at("sections.oxf"))) << told();
@@ -143,11 +152,7 @@ TEST_F(ReportDialogs, TypedDataAreAskedAboutUntilTheyAreGone) {
 }
 
 TEST_F(ReportDialogs, AnotherFormEndsTheChoiceAndTheData) {
-    ReportSettings report;
-    report.name = "A";
-    report.formPath = at("invoice.oxf");
-    report.source = DataSource::kTextFile;
-    report.text = {TextFileSource::kComma, at("data.txt")};
+    ReportSettings report = reportWith("invoice.oxf");
     report.print.marginX = 5;
     ASSERT_TRUE(session.definitions().store(report));
     ASSERT_TRUE(session.load(session.definitions().names()[0])) << told();
@@ -164,11 +169,7 @@ TEST_F(ReportDialogs, AnotherFormEndsTheChoiceAndTheData) {
 }
 
 TEST_F(ReportDialogs, AReportWhoseFormWasMovedIsRegisteredAnew) {
-    ReportSettings report;
-    report.name = "A";
-    report.formPath = at("gone.oxf");
-    report.source = DataSource::kTextFile;
-    report.text = {TextFileSource::kComma, at("data.txt")};
+    ReportSettings report = reportWith("gone.oxf");
     report.print.marginX = 5;
     report.keyField = "number";
     ASSERT_TRUE(session.definitions().store(report));
@@ -203,11 +204,7 @@ TEST_F(ReportDialogs, AReportWhoseFormWasMovedIsRegisteredAnew) {
 }
 
 TEST_F(ReportDialogs, TheWindowShowsWhatIsRegisteredAndCostsNoData) {
-    ReportSettings report;
-    report.name = "A";
-    report.formPath = at("invoice.oxf");
-    report.source = DataSource::kTextFile;
-    report.text = {TextFileSource::kComma, at("data.txt")};
+    ReportSettings report = reportWith("invoice.oxf");
     ASSERT_TRUE(session.definitions().store(report));
     ASSERT_TRUE(session.load("A")) << told();
     TestProgress progress;
