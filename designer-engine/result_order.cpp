@@ -46,9 +46,14 @@ std::vector<Field> readFields(SectionSlot& section) {
 
 void orderResults(PageEdit& edit, SectionSlot& section,
                   const std::unordered_set<std::string>& changed) {
-    const std::vector<Field> fields = readFields(section);
-    // Of results with one number only the first is worked out, and such data would change places.
-    if (std::ranges::adjacent_find(fields, {}, &Field::order) != fields.end()) return;
+    std::vector<Field> fields = readFields(section);
+    const auto shareNumbers = [&] {
+        return std::ranges::adjacent_find(fields, {}, &Field::order) != fields.end();
+    };
+    // Data with one number would change places. Where there are any, results exchange theirs.
+    if (shareNumbers()) std::erase_if(fields, [](const Field& f) { return f.expression.empty(); });
+    // Of results with one number only the first is worked out.
+    if (shareNumbers()) return;
     std::unordered_map<std::string_view, std::size_t> results;
     for (std::size_t i = 0; i < fields.size(); ++i)
         if (!fields[i].expression.empty()) results.emplace(fields[i].name, i);
