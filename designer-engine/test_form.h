@@ -49,6 +49,10 @@ struct TestForm {
     TestForm& operator=(const TestForm&) = delete;
 
     operator std::int32_t() const { return id; }
+    // For pages that are not in memory, which a form that is opened needs.
+    void useWorkFile(const std::string& path) const {
+        blyPutGlbInfo(id, 0, 0, 0, 0, 1, 96, 0, path.c_str(), "", "", "", "", "", "", "");
+    }
     FormDocument& document() const { return *findDocument(id); }
     SectionSlot& page() const { return document().form.section(); }
 
