@@ -2,60 +2,16 @@
 
 #include <filesystem>
 #include <fstream>
+#include <functional>
 
-#include "designer-engine/test_form.h"
+#include "designer-engine/test_canvas.h"
 #include "engine/output/context.h"
 #include "engine/paint/paint_memory.h"
-#include "platform/gdi.h"
 #include "platform/system_colours.h"
-#include "platform/window_surface.h"
 #include "tests/support/temp_folder.h"
 
 namespace ox {
 namespace {
-
-// A document shown in a window, with rulers beside it.
-class Canvas : public testing::Test {
-  protected:
-    struct Window {
-        Window(int width, int height)
-            : id(platform::createWindowSurface(width, height)), dc(platform::GetDC(id)) {}
-        ~Window() {
-            platform::ReleaseDC(id, dc);
-            platform::destroyWindowSurface(id);
-        }
-        std::vector<std::uint32_t> pixels() const {
-            const platform::WindowPixels window = platform::windowPixels(id);
-            std::vector<std::uint32_t> all;
-            for (int y = 0; y < window.height; ++y)
-                for (int x = 0; x < window.width; ++x)
-                    all.push_back(window.data.get()[y * window.stride + x] & 0xFFFFFF);
-            return all;
-        }
-        std::uint32_t pixel(int x, int y) const {
-            const platform::WindowPixels window = platform::windowPixels(id);
-            return window.data.get()[y * window.stride + x] & 0xFFFFFF;
-        }
-        const platform::HWND id;
-        const platform::HDC dc;
-    };
-
-    void show(std::int32_t zoom) {
-        blyPutGlbInfo(form_, 0, across_.dc, down_.dc, 300, 1, 96, 0, "", "", "", "", "", "", "",
-                      "");
-        blyPutVbInfo(form_, 1, window_.id, window_.dc, 0, 96, zoom, 1, 6000, 6000, 0, 0, 0, 0, 0, 0,
-                     1, 0xFF0000, 0xFFFFFF, 0, 0, 0, 0, 0, 1, 1);
-        constexpr std::int32_t kPitch = 30000;  // 20 pixels
-        blyPutFormInfo(form_, 5, 1, 6000, 6000, 4500, 3000, 0, 0, kPitch, kPitch, 3, 3, "", "", 0,
-                       0, 0, 0, 0, 0, 0, "");
-        ASSERT_EQ(blyClearPicture(form_), 0);
-    }
-
-    Window window_{400, 400};
-    Window across_{400, 20};
-    Window down_{20, 400};
-    TestForm form_;
-};
 
 TEST_F(Canvas, ShowsAPictureFileAsItIsNow) {
     const test::TempFolder folder;
@@ -194,10 +150,25 @@ TEST_F(Canvas, RulersShowTicksFromAQuarterOfTheSizeOn) {
         EXPECT_EQ(ticks(across_, true), right) << zoom;
         EXPECT_EQ(ticks(down_, false), bottom) << zoom;
     }
+    const auto ruler = across_.pixels();
     blyDrawRulerLine(form_, 1000, 1000, 0, 0, 1, 6, 0, 0);
+    EXPECT_NE(across_.pixels(), ruler);
     EXPECT_EQ(ticks(across_, true), 0);  // inverted grey
     blyDrawRulerLine(form_, 1000, 1000, 0, 0, 1, 6, 0, 0);
+    EXPECT_EQ(across_.pixels(), ruler);
     EXPECT_EQ(blyDrawHruler(form_, 15), 0);
+}
+
+TEST_F(Canvas, DrawsOnlyWithinItsClip) {
+    show(100);
+    BoxInfo black{300, 300, 3000, 2400, 1, 1, 1, 0, 0, 0, 0xFFFFFF, 0, 0, 0};
+    ASSERT_EQ(blyBoxPutInfo(form_, &black, &kPlainLook), 0);
+    blyPutClipInfo(form_, 600, 750, 900, 1050);
+    ASSERT_EQ(blyDrawAllObj(form_), 0);
+    EXPECT_EQ(ink(), (platform::RECT{40, 50, 100, 120}));
+    blyPutClipInfo(form_, 0, 0, 0, 0);
+    ASSERT_EQ(blyDrawAllObj(form_), 0);
+    EXPECT_EQ(ink(), (platform::RECT{20, 20, 221, 181}));
 }
 
 TEST_F(Canvas, AChartDrawnUnderAClipLeavesWhatLiesOutside) {
@@ -257,6 +228,40 @@ TEST_F(Canvas, KeptEffectsLookLikeNewOnes) {
     EXPECT_NE(draw(), moved);
     EXPECT_EQ(form_.undo(), 1);
     EXPECT_EQ(draw(), moved);
+}
+
+// Those that follow the mouse, drawn inverted.
+TEST_F(Canvas, FiguresAreWhereTheyWereDrawn) {
+    show(100);
+    blyPushPolygonPoint(form_, 0, 0, 0, 1, 1);
+    for (const auto& [i, x, y] : {std::tuple{1, 1500, 750}, {2, 4500, 750}, {3, 4500, 2250}})
+        blyPushPolygonPoint(form_, x, y, i, 1, 1);
+    struct Case {
+        std::function<std::int32_t()> draw;
+        bool corner, edge, centre;  // which of these places it touches
+        std::int32_t bottom = 151;
+    };
+    for (const auto& [draw, corner, edge, centre, bottom] :
+         {Case{[&] { return blyDrawSingleLine(form_, 1500, 750, 4500, 2250, 0, 0, 1, 6, 0, 0); },
+               true, false, true},
+          Case{[&] { return blyDrawSingleBox(form_, 1500, 750, 4500, 2250, 0, 0, 1, 6, 0, 0); },
+               true, true, false},
+          Case{[&] { return blyDrawSingleCircle(form_, 1500, 750, 4500, 2250, 0, 0, 1, 6, 0, 0); },
+               false, true, false},
+          Case{[&] {
+                   return blyDrawSingleArc(form_, 1500, 750, 4500, 2250, 4500, 1500, 1500, 1500, 0,
+                                           0, 1, 6, 0, 0);
+               },
+               false, true, false, 101},
+          Case{[&] { return blyDrawSinglePolygon(form_, 0, 0, 1, 6, 0, 0); }, true, true, true}}) {
+        EXPECT_EQ(draw(), 0);
+        EXPECT_EQ(std::tuple(ink().left, ink().top, ink().bottom), std::tuple(100, 50, bottom));
+        EXPECT_EQ(window_.pixel(100, 50) == 0, corner);
+        EXPECT_EQ(window_.pixel(200, 50) == 0, edge);
+        EXPECT_EQ(window_.pixel(200, 100) == 0, centre);
+        EXPECT_EQ(draw(), 0);
+        EXPECT_EQ(ink(), (platform::RECT{}));
+    }
 }
 
 }  // namespace

@@ -7,22 +7,20 @@
 #include "designer-engine/test_form.h"
 #include "engine/form/field_values.h"
 #include "platform/clipboard.h"
+#include "platform/codepage.h"
 #include "platform/gdi.h"
 #include "platform/print.h"
 #include "platform/window_surface.h"
 #include "tests/support/temp_folder.h"
+#include "tests/support/user_font.h"
 
 namespace ox {
 namespace {
 
 class FormDocument : public testing::Test {
   protected:
-    FormDocument() { setWorkFile(form_, "work"); }
+    FormDocument() { form_.useWorkFile(folder_ + "work"); }
 
-    void setWorkFile(const TestForm& form, const std::string& name) {
-        blyPutGlbInfo(form, 0, 0, 0, 0, 1, 96, 0, (folder_ + name).c_str(),
-                      (folder_ + name + "2").c_str(), "title", "me", "", "", "", "");
-    }
     void write(const std::string& name, const std::string& content) {
         std::ofstream(folder_ + name, std::ios::binary) << content;
     }
@@ -57,7 +55,7 @@ TEST_F(FormDocument, PagesComeBackFromAFile) {
     EXPECT_EQ(blyCheckFormFileVersion(path.c_str()), BLY_FIXED_FORM);
 
     TestForm read;
-    setWorkFile(read, "other");
+    read.useWorkFile(folder_ + "other");
     std::int32_t readOnly = 1;
     ASSERT_GE(blyFormFileRead(read, path.c_str(), &readOnly), 0);
     EXPECT_EQ(readOnly, 0);
@@ -181,6 +179,51 @@ TEST_F(FormDocument, ShowsTheCharactersOfAFile) {
     EXPECT_EQ(blyDrawGaiji(dc, 6, 4, (folder_ + "none").c_str(), code), -2);
     platform::ReleaseDC(window, dc);
     platform::destroyWindowSurface(window);
+}
+
+TEST_F(FormDocument, KeepsTheUsersCharactersInAFile) {
+    const std::string path = folder_ + "gaiji";
+    const auto keeps = [&](const std::vector<std::uint16_t>& characters) {
+        const platform::HWND window = platform::createWindowSurface(200, 100);
+        const platform::HDC dc = platform::GetDC(window);
+        EXPECT_EQ(blyMakeGaijiFile(dc, path.c_str()), std::ssize(characters));
+        EXPECT_EQ(std::filesystem::exists(path), !characters.empty());
+        std::vector<std::uint16_t> codes(blyGetGaijiNum(path.c_str()));
+        blyGetGaijiList(path.c_str(), codes.data());
+        EXPECT_EQ(codes, characters);
+
+        const platform::HFONT font =
+            platform::CreateFontA(100, 0, 0, 0, 400, 0, 0, 0, platform::SHIFTJIS_CHARSET, 0, 0, 0,
+                                  0, platform::cp932FromUtf8("ＭＳ 明朝").c_str());
+        const platform::HGDIOBJ before = platform::SelectObject(dc, font);
+        for (const std::uint16_t code : codes) {
+            EXPECT_EQ(blyDrawGaiji(dc, 100, 100, path.c_str(), code), 0);
+            platform::TextOutW(dc, 100, 0, u"\uE000", 1);
+            int ink = 0;
+            for (int y = 0; y < 100; ++y)
+                for (int x = 0; x < 100; ++x) {
+                    const platform::COLORREF pixel = platform::GetPixel(dc, x, y);
+                    EXPECT_EQ(pixel, platform::GetPixel(dc, 100 + x, y));
+                    ink += pixel == 0;
+                }
+            EXPECT_GT(ink, 500);
+        }
+        platform::SelectObject(dc, before);
+        platform::DeleteObject(font);
+        platform::ReleaseDC(window, dc);
+        platform::destroyWindowSurface(window);
+        return !HasFailure();
+    };
+    const auto keepsOne = [&] {
+        const test::TempFolder folder;  // which goes before the process exits
+        const std::string settings =
+            test::settingsWithUserFont(folder.path(), "Courier New", 'H' - 29);
+        ::setenv("OXELREPORT_SETTINGS", settings.c_str(), 1);
+        return keeps({0xF040});
+    };
+    GTEST_FLAG_SET(death_test_style, "threadsafe");  // the setting is read once in a process
+    EXPECT_EXIT(std::exit(keepsOne() ? 0 : 1), testing::ExitedWithCode(0), "");
+    EXPECT_TRUE(keeps({}));
 }
 
 TEST_F(FormDocument, TellsTheSizeOfPictures) {

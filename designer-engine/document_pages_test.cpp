@@ -104,6 +104,10 @@ TEST_F(FormPages, KeepWhatWasSaidOfThem) {
         put(form_, pageNumber(page));
     }
     EXPECT_EQ(pages(form_), (Numbers{1, 2, 3, 4}));
+    std::array<std::int32_t, 7> labels{};
+    const auto getLabels = [&](auto&... label) { return oxGetLabelInfo(form_, &label...); };
+    EXPECT_EQ(std::apply(getLabels, labels), 0);
+    EXPECT_EQ(labels, pageNumber(4).labels);
     EXPECT_EQ(blyPageMove(form_, 4, 1), 0);
     EXPECT_EQ(read(form_, 1), pageNumber(4));  // it is current now
     EXPECT_EQ(pages(form_), (Numbers{4, 2, 3, 1}));
@@ -148,6 +152,7 @@ TEST_F(FormPages, AsSectionsShareTheirPaper) {
 TEST_F(FormPages, HaveTheInformationOfTheirFile) {
     const auto text = [](std::size_t length, char letter) { return std::string(length, letter); };
     const std::int32_t password = blyGetPassword("secret");
+    ASSERT_NE(password, 0);
     char changed[100];
     blyCheckFontInfo(form_, "0,Arial,1,0,0,1,Century,1,0,0,2,Times,1,0,0,", changed);
     form_.addText(0, 0, "in the first font");

@@ -1,7 +1,10 @@
-// Lists of fields and fonts as programs get them, in buffers of just the room that was told.
+// Lists of fields and fonts, in buffers of just the room that was told, and the values of fields.
 #include <gtest/gtest.h>
 
+#include <functional>
+
 #include "designer-engine/test_form.h"
+#include "engine/form/field_values.h"
 
 namespace ox {
 namespace {
@@ -110,7 +113,7 @@ TEST_F(FieldCalls, TellWhatTheFormSaysOfAField) {
         std::int32_t kind, item, column;
         const char* text;
     };
-    for (const auto& [name, kind, item, column, text] :
+    for (const Case& asked :
          {Case{"price", BLY_DATA, 1, 0, "#,##0"}, Case{"total", BLY_DATA, 2, 0, "price*2"},
           Case{"price", 0, 3, 0, "prices"}, Case{"price", 0, 4, 0, "1"},
           Case{"items", BLY_GRID, 1, 1, "&&&"}, Case{"items", BLY_GRID, 3, 0, "rows"},
@@ -119,18 +122,22 @@ TEST_F(FieldCalls, TellWhatTheFormSaysOfAField) {
           Case{"code", 11, 3, 0, "codes"}, Case{"photo", 12, 3, 0, "photos"},
           Case{"chart", 13, 3, 0, "values"}, Case{"chart", 0, 21, 0, "2"},
           Case{"chart", 0, 22, 0, "2"}, Case{"chart", 0, 23, 0, "3"}}) {
-        SCOPED_TRACE(testing::Message() << name << ' ' << item << ' ' << column);
+        SCOPED_TRACE(testing::Message() << asked.name << ' ' << asked.item);
         const auto get = [&](std::int32_t mode, std::int32_t size, char* buffer) {
-            return blyFieldDataGetInfo(form_, mode, kind, item, column, size, name, buffer);
+            return blyFieldDataGetInfo(form_, mode, asked.kind, asked.item, asked.column, size,
+                                       asked.name, buffer);
         };
         const std::int32_t room = get(1, 0, nullptr);
-        ASSERT_EQ(room, length(text) + 1);
+        ASSERT_EQ(room, length(asked.text) + 1);
         std::vector<char> buffer(room, '?');
         EXPECT_EQ(get(2, room - 1, buffer.data()), room - 1);
         EXPECT_EQ(buffer[0], '?');
         EXPECT_EQ(get(2, room, buffer.data()), 0);
-        EXPECT_STREQ(buffer.data(), text);
+        EXPECT_STREQ(buffer.data(), asked.text);
     }
+    char column[100];
+    EXPECT_EQ(oxGetGridColName(form_, "items", 2, column), 0);
+    EXPECT_STREQ(column, "second");
     EXPECT_EQ(blyFieldDataGetInfo(form_, 1, BLY_DATA, 2, 0, 0, "price", nullptr), 0);
     EXPECT_EQ(blyFieldDataGetInfo(form_, 1, BLY_GRID, 1, 0, 0, "price", nullptr), -70);
 
@@ -140,6 +147,46 @@ TEST_F(FieldCalls, TellWhatTheFormSaysOfAField) {
                  "TEXT\tprice\t#,##0\r\nTEXT\ttotal\t0\r\nTEXT\tway_1\t\r\n"
                  "GRID\titems\tCOLUMN=2\tROW=3\t&&&\t##\r\n"
                  "BARCODE\tcode\tCODE39\r\nIMAGE\tphoto\t\r\nGRAPH\tchart\t\x8F\x63\x96\x5F\r\n");
+}
+
+class FieldValues : public testing::Test {
+  protected:
+    std::u16string value(std::int32_t field) const {
+        const DataValue* data = form_.document().values.data(DATA2, field);
+        return data ? data->text : u"none";
+    }
+
+    TestForm form_;
+};
+
+TEST_F(FieldValues, ThatDoNotFitAreFilledOrCut) {
+    form_.addField(0, 0, "number\t##");
+    form_.addField(0, 0, "text\t&&&&");
+    for (const auto& [fills, cuts, number, text] :
+         {std::tuple{0, 0, u"none", u"none"}, {1, 0, u"**", u"none"}, {0, 1, u"none", u"abcd"}}) {
+        EXPECT_EQ(blyPutOverFlowMode(form_, fills, cuts), 0);
+        EXPECT_EQ(oxSetFieldText(form_, "number", "12345"), -72);
+        EXPECT_EQ(oxSetFieldText(form_, "text", "abcdef"), -72);
+        EXPECT_EQ(value(0), number);
+        EXPECT_EQ(value(1), text);
+    }
+}
+
+// Fields of other pages have the same places in their lists.
+TEST_F(FieldValues, AreThoseOfThePage) {
+    form_.addField(0, 0, "first\t##");
+    ASSERT_EQ(blyPageInsert(form_, 2), 0);
+    form_.addField(0, 0, "second\t##");
+    const std::function<std::int32_t()> ends[] = {
+        [&] { return blyAllocFieldMemory(form_); }, [&] { return blyInitFieldObjInfo(form_); },
+        [&] { return blyPageChange(form_, 1) - 1; }, [&] { return blyPageMove(form_, 1, 2); }};
+    for (const auto& end : ends) {
+        oxSetFieldText(form_, "first", "12");
+        oxSetFieldText(form_, "second", "12");
+        EXPECT_EQ(value(0), u"12");
+        EXPECT_EQ(end(), 0);
+        EXPECT_EQ(value(0), u"none");
+    }
 }
 
 TEST(FontCalls, NumberTheFontsOfEachDocument) {

@@ -8,6 +8,7 @@
 #include "engine/form/form_file_source.h"
 #include "engine/form/form_password.h"
 #include "engine/form/form_reader.h"
+#include "include/oxedit101.h"
 #include "tests/support/form_writer.h"
 
 namespace ox {
@@ -51,7 +52,7 @@ TEST_F(FormConversion, TurnsOldObjectsIntoNewOnes) {
         }
         form.save(old_);
         EXPECT_EQ(formFileVersion(old_), version);
-        ASSERT_EQ(convertOldForm(old_, new_), 0);
+        ASSERT_EQ(blyFileConvVer7(old_.c_str(), new_.c_str()), 0);
 
         FormFileSource source(new_);
         FormModel model;

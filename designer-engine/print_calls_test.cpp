@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <filesystem>
+#include <fstream>
+
 #include "designer-engine/test_form.h"
 #include "platform/files.h"
 #include "platform/gdi.h"
@@ -63,6 +66,26 @@ TEST_F(DesignPrinting, TheOtherDialogKeepsASettingsFile) {
     EXPECT_EQ(platform::fileLength(file), 512);
     EXPECT_EQ(oxDeletePrintDC(dc), 0);
     EXPECT_EQ(blyPrintDialogExt(form_, 0, 0, settings_, "/none/printer.dev"), 0);
+}
+
+TEST_F(DesignPrinting, NothingIsPrintedOfWhatIsAborted) {
+    const std::string printed = folder_.path() + "/printed";
+    std::ofstream(folder_.path() + "/settings") << "[Printing]\nFolder=" << printed << "\n";
+    ::setenv("OXELREPORT_SETTINGS", (folder_.path() + "/settings").c_str(), 1);
+    form_.addBox(1000, 1000, 1000, 1000);
+    for (const std::int32_t files : {0, 1}) {
+        const std::int32_t dc = blyGetPrinterDC(form_, "OxelReport PDF", 1, 9, 0, 0);
+        blyPutVbInfo(form_, 2, 0, 0, dc, 0, 100, 1, 0, 0, 0, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 0, 0,
+                     1, 1);
+        EXPECT_GT(blyStartDoc(dc, "design"), 0);
+        EXPECT_GT(blyStartPage(form_), 0);
+        EXPECT_EQ(blyDrawAllObj(form_), 0);
+        EXPECT_GT(blyEndPage(form_), 0);
+        EXPECT_GT(files == 0 ? blyAbortDoc(dc) : blyEndDoc(dc), 0);
+        EXPECT_EQ(oxDeletePrintDC(dc), 0);
+        EXPECT_EQ(std::distance(std::filesystem::directory_iterator(printed), {}), files);
+    }
+    ::unsetenv("OXELREPORT_SETTINGS");
 }
 
 }  // namespace

@@ -81,7 +81,7 @@ std::string list(const Numbers& numbers) {
 
 struct Kind {
     std::int32_t number;
-    Numbers numbers;     // as they are put, all unlike each other
+    Numbers numbers;     // all unlike; those above 100000 need more than 16 bits
     std::string copied;  // the same among the parts that users keep
     Call put, read, change;
     Call replace = nullptr;  // takes another text as well

@@ -12,6 +12,8 @@
 #include "platform/draw/canvas.h"
 #include "platform/files.h"
 #include "platform/font/text_out.h"
+#include "tests/support/temp_folder.h"
+#include "tests/support/user_font.h"
 
 namespace platform::inline oxlayer {
 namespace {
@@ -271,31 +273,11 @@ TEST_F(PageTest, CodesWithoutACharacterLookAlike) {
     EXPECT_FALSE(hasGlyph(dc, 0xE000));
 }
 
-// A copy of the font that has one character only, U+E000 with the given glyph.
-std::string writeUserFont(const char* face, std::uint16_t glyph) {
-    const auto installed = readFile(installedFont(face, false, false).path);
-    std::string file(installed->begin(), installed->end());
-    const auto be32 = [](std::uint32_t v) {
-        return std::string{static_cast<char>(v >> 24), static_cast<char>(v >> 16),
-                           static_cast<char>(v >> 8), static_cast<char>(v)};
-    };
-    // Version 0, one table: platform 3, encoding 10, format 12 with one group.
-    const std::string map = be32(1) + be32(3 << 16 | 10) + be32(12) + be32(12 << 16) + be32(28) +
-                            be32(0) + be32(1) + be32(0xE000) + be32(0xE000) + be32(glyph);
-    const std::size_t entry = file.find("cmap");
-    file.replace(entry + 8, 8,
-                 be32(static_cast<std::uint32_t>(file.size())) +
-                     be32(static_cast<std::uint32_t>(map.size())));
-    const std::string path = testing::TempDir() + "user_characters.ttf";
-    std::ofstream(path, std::ios::binary) << file + map;
-    return path;
-}
-
 TEST_F(PageTest, UserCharactersComeFromTheirOwnFont) {
     const auto drawsTheLetter = [this] {
-        const std::string settings = testing::TempDir() + "user_characters.ini";
-        std::ofstream(settings) << "[Fonts]\nUserCharacters="
-                                << writeUserFont("Courier New", 'H' - 29) << "\n";
+        const ox::test::TempFolder folder;
+        const std::string settings =
+            ox::test::settingsWithUserFont(folder.path(), "Courier New", 'H' - 29);
         ::setenv("OXELREPORT_SETTINGS", settings.c_str(), 1);
         select("Courier New", 100);
         write(0, 0, "H");
@@ -317,9 +299,7 @@ TEST_F(PageTest, ClustersAreOneCharacter) {
     };
     const HFONT font = CreateFontA(60, 0, 0, 0, FW_NORMAL, 0, 0, 0, DEFAULT_CHARSET, 0, 0, 0, 0,
                                    cp932FromUtf8("ＭＳ 明朝").c_str());
-    const auto width = [font](std::u16string_view text) {
-        return FontRuler(font).extent(text).cx;
-    };
+    const auto width = [font](std::u16string_view text) { return FontRuler(font).extent(text).cx; };
     SelectObject(dc, font);
     EXPECT_EQ(draw(u"は\u3099"), draw(u"ば"));
     EXPECT_NE(draw(u"か\u309A"), draw(u"か"));
