@@ -101,6 +101,9 @@ TEST_F(FormPages, KeepWhatWasSaidOfThem) {
     put(form_, pageNumber(1));
     for (const std::int32_t page : {2, 3, 4}) {
         ASSERT_EQ(blyPageInsert(form_, page), 0);
+        Page before = pageNumber(page - 1);
+        before.key = "";
+        EXPECT_EQ(read(form_, page), before);
         put(form_, pageNumber(page));
     }
     EXPECT_EQ(pages(form_), (Numbers{1, 2, 3, 4}));

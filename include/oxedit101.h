@@ -486,7 +486,7 @@ int32_t blySetUcode(int32_t form, int32_t value); /* has no effect */
 /* Pages count from 1. More than two need the work file of blyPutGlbInfo. All calls but the first
  * empty the undo buffer. Current is afterwards the new page, the copy, which stands behind its
  * page, or the page that was moved. */
-int32_t blyGetPageKey(int32_t form, int32_t page, char* key); /* 33 bytes */
+int32_t blyGetPageKey(int32_t form, int32_t page, char* key); /* 32 bytes, filled up with 0 */
 int32_t blyPageChange(int32_t form, int32_t page);            /* makes it current: 0 or 1 */
 int32_t blyPageDelete(int32_t form, int32_t page);            /* the page that is current then */
 int32_t blyPageInsert(int32_t form, int32_t page);            /* from 2 */
@@ -501,8 +501,8 @@ int32_t blyAllocFieldMemory(int32_t form);   /* drops all values of fields */
 int32_t blyInitFieldObjInfo(int32_t form);   /* likewise */
 int32_t blyFieldNameGetLength(int32_t form); /* 30 for each field: the lists need that + 1 byte */
 int32_t blyFieldNameGetString(int32_t form, char* names);
-/* mode 1: entries of 31 bytes that begin with the type of the field, 1 data, 2 grid, 3 barcode, 4
- * image, 5 graph, 6 check box. Else "*" stands before calculated fields. */
+/* mode 1: 31 bytes for each field, which begin with its type, 1 data, 2 grid, 3 barcode, 4 image,
+ * 5 graph, 6 check box. Else "*" stands before calculated fields. */
 int32_t blyFieldNameGetSorted(int32_t form, char* names, int32_t mode);
 int32_t blyDataFieldNameGetLength(int32_t form);
 int32_t blyDataFieldNameGetSorted(int32_t form, char* names);
