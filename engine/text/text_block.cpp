@@ -1,5 +1,4 @@
-// One text in the frame of a record, from its characters to the page: what does not fit goes on in
-// the next line or is cut. Only a date, an amount or another code is written narrower then.
+// One text in the frame of a record, from its characters to the page.
 #include <algorithm>
 #include <optional>
 #include <vector>
@@ -21,6 +20,7 @@
 #include "engine/text/text.h"
 #include "engine/text/text_chars.h"
 #include "engine/text/text_effects.h"
+#include "engine/text/text_room.h"
 #include "platform/codepage.h"
 #include "platform/fork_safe.h"
 #include "platform/rect.h"
@@ -99,12 +99,12 @@ bool fillsCharacters(const OutputContext& context, const Text2Record& record,
 
 std::vector<PlacedLine> placeLines(const OutputContext& context, std::span<const TextChar> chars,
                                    std::span<const TextLine> lines, TextFrame& frame,
-                                   const LineRules& rules, Generation generation) {
+                                   const LineRules& rules) {
     const PixelScale scale(context.view);
     std::vector<PlacedLine> placed;
     for (const TextLine& line : lines) {
         const LinePlace place = frame.nextLine(line);
-        if (generation == Generation::kSecond && frame.isOutside(place)) continue;
+        if (frame.isOutside(place)) continue;
         placed.push_back(layoutLine(chars, line, place, rules, scale));
         if (placed.back().characters.empty()) placed.pop_back();
     }
@@ -165,61 +165,6 @@ std::int32_t drawBarcodeFont(OutputContext& context, const Text2Record& record,
     return kOk;
 }
 
-// A frame that is drawn as wide as its text is narrower in measuring units, by up to this.
-constexpr std::int64_t kHair = 2 * 23040;
-
-constexpr auto isOneOf(std::u16string_view units) {
-    return [=](const TextChar& c) { return units.find(c.unit) != units.npos; };
-}
-constexpr auto isBlank = isOneOf(u" \u3000");
-
-// The blanks that a mask puts in front of a value. A text of blanks has none, and paragraphs are
-// indented by a wide one.
-std::size_t paddingOf(std::span<const TextChar> chars) {
-    const auto ink = std::ranges::find_if_not(chars, isOneOf(u" "));
-    return ink == chars.end() ? 0 : static_cast<std::size_t>(ink - chars.begin());
-}
-
-// Those that lie inside the frame, at least one.
-std::span<const TextLine> linesInside(std::span<const TextLine> lines, TextFrame frame) {
-    std::size_t count = 0;
-    while (count < lines.size() && (frame.holds(frame.nextLine(lines[count])) || count == 0))
-        ++count;
-    return lines.first(count);
-}
-
-// A date, time, amount or code, without blanks around it: without its end it would be another one
-// and look right.
-bool isCode(std::span<const TextChar> chars) {
-    const auto digits = std::ranges::count_if(chars, isOneOf(u"0123456789０１２３４５６７８９"));
-    const auto blanks = std::ranges::count_if(chars, isBlank);
-    return digits > 0 && 3 * digits >= std::ssize(chars) - blanks;
-}
-
-// Whether a text has to stand in one line: it is as wide as its frame, but for its padding, or a
-// code that would not be inside whole.
-bool needsOneLine(std::span<const TextChar> chars, std::span<const TextLine> inside,
-                  const LineRules& rules, std::int64_t extent) {
-    if (extent <= 0 || inside.empty() || std::ranges::any_of(chars, &TextChar::lineEnd))
-        return false;
-    const auto isLongerThan = [&](std::int64_t room, std::span<const TextChar> text) {
-        return lineLength(text, rules) > room + kHair;
-    };
-    const std::size_t padding = paddingOf(chars);
-    std::span<const TextChar> ink = chars.subspan(padding);
-    while (!ink.empty() && isBlank(ink.back())) ink = ink.first(ink.size() - 1);
-    // Blanks on both sides are those of a mask, and keep decimal points below each other.
-    if (padding == 0) chars = ink;
-    if (!isLongerThan(extent, chars)) return inside.front().last < chars.size();
-    if (!isLongerThan(extent, ink)) return true;
-
-    // A single line may run over the end of its frame, where the next cell of a grid covers it.
-    if (inside.size() > 1 && inside.back().last >= padding + ink.size()) return false;
-    // Long ones are lists, which break.
-    if (ink.size() > 24 && isLongerThan(2 * extent, ink)) return false;
-    return ink.size() > 1 && isCode(ink);
-}
-
 // A font in which a text has room in one line, until the end of its scope.
 class NarrowFont {
   public:
@@ -241,22 +186,15 @@ class NarrowFont {
     TextFont font_;
 };
 
-// Up to the end of its frame, without the blanks that have no room there.
-TextLine onlyLine(OutputContext& context, std::u16string_view text, std::span<TextChar> chars,
-                  LineRules& rules, std::int64_t extent, std::optional<NarrowFont>& font) {
-    TextLine line{0, chars.size(), true, true};
-    std::int64_t length = lineLength(chars, rules);
-    const auto isSpare = [&](const TextChar& c) {
-        if (length <= extent + kHair || !isBlank(c)) return false;
-        length -= lineLength({&c, 1}, rules) + rules.breaking.pitch;
-        return true;
-    };
-    while (isSpare(chars[line.first])) ++line.first;
-    while (isSpare(chars[line.last - 1])) --line.last;
-    rules.align = length > extent ? kJustified : kAlignEnd;
-    // What is hardly too long has room when its letters stand closer.
-    if (length - length / 32 > extent) {
-        font.emplace(context, length, extent, rules.breaking.measureHeights);
+// Up to the end of the frame, in letters that are narrower where closer ones are not enough.
+TextLine fitLine(OutputContext& context, std::u16string_view text, std::span<TextChar> chars,
+                 const TextRoom& room, LineRules& rules, std::optional<NarrowFont>& font) {
+    const TextLine line = room.onlyLine(chars);
+    const std::int64_t length =
+        lineLength(chars.subspan(line.first, line.last - line.first), rules);
+    rules.align = length > room.extent() ? kJustified : kAlignEnd;
+    if (length - length / 32 > room.extent()) {
+        font.emplace(context, length, room.extent(), rules.breaking.measureHeights);
         measureCharacters(*context.text, TextMeasure(context), text, chars);
     }
     return line;
@@ -277,29 +215,34 @@ std::int32_t drawText(OutputContext& context, const Text2Record& record, std::u1
         const TargetFont font(context);
         return drawBarcodeFont(context, record, text, chars);
     }
-    while (!chars.empty() && chars.back().lineEnd) chars.pop_back();
+    // Wrapped lines end with a letter, and the last one keeps its alignment.
+    const auto isSpare = [&](const TextChar& c) {
+        return c.lineEnd || (record.wordWrap == 1 && c.unit == u' ');
+    };
+    while (!chars.empty() && isSpare(chars.back())) chars.pop_back();
 
     TextFrame frame(context.view, record, generation == Generation::kFirst);
     LineRules rules = lineRules(context, record, frame, measure);
+    std::span<TextChar> shown = chars;
     const auto breakText = [&] {
-        std::vector<TextLine> lines = splitLines(chars, rules.breaking);
+        std::vector<TextLine> lines = splitLines(shown, rules.breaking);
         if (record.lineFeed >= 2 && lines.size() > 1) lines.resize(1);
         return lines;
     };
     std::vector<TextLine> lines = breakText();
-    const auto inside = linesInside(lines, frame);
-    const std::int64_t extent = TextFrame(frame).nextLine({.startsParagraph = true}).extent;
+    const TextRoom room(frame, rules, context.form.header.clipTextToFrame);
     std::optional<NarrowFont> narrow;
-    if (needsOneLine(chars, inside, rules, extent)) {
-        lines = {onlyLine(context, text, chars, rules, extent, narrow)};
-    } else if (inside.size() == 1 && !inside.front().endsParagraph && paddingOf(chars) > 0) {
-        // What is cut begins at the frame's beginning.
-        chars.erase(chars.begin(), chars.begin() + static_cast<std::ptrdiff_t>(paddingOf(chars)));
+    if (!room.shows(shown, lines)) {
+        shown = room.withoutBlanks(shown);
         lines = breakText();
+        if (room.needsOneLine(shown, lines)) {
+            shown = chars;
+            lines = {fitLine(context, text, shown, room, rules, narrow)};
+        }
     }
 
     const TargetFont font(context);
-    const auto placed = placeLines(context, chars, lines, frame, rules, generation);
+    const auto placed = placeLines(context, shown, lines, frame, rules);
     // Effects may reach out of a frame that clips its text.
     const bool isDrawn = generation == Generation::kSecond && needsTextEffects(context, record) &&
                          drawTextEffects(context, record, context.text->font,

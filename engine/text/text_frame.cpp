@@ -147,6 +147,10 @@ LinePlace TextFrame::nextLine(const TextLine& line) {
 }
 
 bool TextFrame::isOutside(const LinePlace& place) const {
+    return !firstGeneration_ && beginsOutside(place);
+}
+
+bool TextFrame::beginsOutside(const LinePlace& place) const {
     if (singleLine_) return false;
     if (column_ < 0 || column_ >= columns_) return true;
     if (!vertical_) {
@@ -159,12 +163,13 @@ bool TextFrame::isOutside(const LinePlace& place) const {
 }
 
 bool TextFrame::holds(const LinePlace& place) const {
-    if (isOutside(place)) return false;
-    const std::int64_t margin = size_ / 8;
-    if (vertical_)
-        return reverse_ ? place.x + 2 * halfSize_ <= left_ + width_ + margin
-                        : place.x >= left_ - margin;
-    return reverse_ ? place.y >= top_ - margin : place.y + size_ <= top_ + height_ + margin;
+    if (beginsOutside(place)) return false;
+    // In tenths of a point: the answer is the same on every output.
+    const std::int64_t size =
+        vertical_ ? 2 * scaledWidth(record_.fontSize / 2, record_) : std::int64_t{record_.fontSize};
+    const std::int64_t advance = vertical_ ? 2 * halfAdvance(record_) : lineAdvance(record_);
+    const std::int64_t room = (vertical_ ? record_.width : record_.height) / kTwipsPerTenthPoint;
+    return advance * (linesInColumn_ - 1) + size <= room + record_.fontSize / 8;
 }
 
 platform::RECT TextFrame::clipBox(std::int32_t cellHeight) const {

@@ -51,16 +51,19 @@ struct LinePlace {
 
 class TextFrame {
   public:
-    // firstGeneration: TEXT and DATA objects, which fill vertical columns by the plain font size.
+    // firstGeneration: TEXT and DATA objects, which fill vertical columns by the plain font size
+    // and draw every line, wherever it lies.
     TextFrame(const View&, const TextRecord&, bool firstGeneration);
 
     // Extent, pitch and indent of the rules; the caller fills the rest.
     BreakRules breakRules() const;
     // The place of the next line. Must be asked once for each line, in their order.
     LinePlace nextLine(const TextLine& line);
-    // A single line is never left out, others when they start more than half a character outside.
+    // By more than half a character; a single line never.
+    bool beginsOutside(const LinePlace& place) const;
+    // Whether it is left out for that.
     bool isOutside(const LinePlace& place) const;
-    // Whether its digits, which do not fill their cells, lie inside.
+    // Whether the digits of the last line, which do not fill their cells, lie inside.
     bool holds(const LinePlace& place) const;
     // What text may cover when it is clipped to its frame, in pixels. cellHeight: of the font,
     // which may be more than its size, in 1/23040 inch.

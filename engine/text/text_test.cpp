@@ -350,6 +350,59 @@ TEST(TextBlock, BlanksBehindANumberKeepDecimalPointsInLine) {
     EXPECT_NEAR(ends[0] - ends[2], 3 * kDigit, 2);
 }
 
+// Frames are so many digits wide and lines high.
+TEST(TextBlock, WhatIsSeenKeepsItsPlaceAndItsNumbers) {
+    constexpr std::u16string_view kAddress = u"神奈川県横浜市西区みなとみらい15-14-10";
+    const std::u16string filled(60, u' ');
+    struct Case {
+        std::u16string text;
+        double width, height;
+        std::uint8_t lineFeed;
+        std::u16string_view seen;
+        double begins, ends;  // digits from the frame's left side
+        std::uint8_t wordWrap = 0;
+    };
+    const Case cases[] = {
+        {u"    東京支店" + filled, 30, 1, 0, u"東京支店", 4, 12},
+        {u"  10月分   1,234,500" + filled, 30, 1, 2, u"10月分   1,234,500", 2, 20},
+        {u"   1,234,567" + filled, 14.3, 1, 0, u"1,234,567", 3, 12, 1},
+        {u"    1,234,567\n税込", 10, 1, 0, u"1,234,567", 0, 9},
+        {std::u16string(kAddress), 30.5, 1, 2, kAddress, 0, 30.5},
+        {std::u16string(kAddress), 31, 1.3, 0, kAddress, 0, 31},
+        {std::u16string(kAddress), 20, 1.3, 0, u"神奈川県横浜市西区", 0, 18},
+    };
+    TestPage page(100, 200, 600, OutputKind::kPdf);
+    std::u16string seen;
+    Text2Record record = TestPage::frame(10, 0, 0, 0);
+    for (const Case& c : cases) {
+        record.sy += 720;
+        record.width = static_cast<std::int32_t>(c.width * record.fontSize);
+        record.height = static_cast<std::int32_t>(c.height * 2 * record.fontSize);
+        record.lineFeed = c.lineFeed;
+        record.wordWrap = c.wordWrap;
+        page.draw(record, c.text);
+        seen += c.seen;
+    }
+    EXPECT_EQ(sortedInk(platform::utf16FromUtf8(textOf(page))), sortedInk(seen));
+    const GreyPage look = greyPdf(page.finishPdf());
+    std::int32_t top = 0;
+    for (const Case& c : cases) {
+        top += 72;
+        const platform::RECT ink = look.ink({0, top, look.width, top + 72});
+        const double digit = record.fontSize / 10.0, left = record.sx / 10.0;  // pixels
+        EXPECT_NEAR((ink.left - left) / digit, c.begins, 0.4) << platform::utf8FromUtf16(c.text);
+        EXPECT_NEAR((ink.right - left) / digit, c.ends, 0.4) << platform::utf8FromUtf16(c.text);
+    }
+}
+
+TEST(TextBlock, ATextOfBlanksLeavesNothing) {
+    TestPage page(60, 60, 96);
+    Text2Record record = TestPage::frame(20, 20, 5, 8);
+    for (record.direction = 0; record.direction < 4; ++record.direction)
+        page.draw(record, u" \u3000 \u3000 \u3000 \u3000 \u3000");
+    EXPECT_GT(greyPicture(page).ink({0, 0, page.width(), page.height()}).left, page.width() - 1);
+}
+
 TEST(TextBlock, ATextAsWideAsItsFrameIsOneLine) {
     for (std::int16_t size = 80; size < 130; size += 5) {
         for (const std::u16string_view text : {u"東京都", u"AB ab"}) {
