@@ -12,8 +12,7 @@ AccessValue partOf(const AccessValue& date, Part part) {
     return std::int64_t{part(calendarDate(dateOf(date)))};
 }
 AccessValue weekday(Arguments a) {
-    const auto first = wholeAt(a, 1, 1);
-    return std::int64_t{weekdayOf(calendarDate(dateOf(a[0])).date(), static_cast<int>(first))};
+    return std::int64_t{weekdayOf(calendarDate(dateOf(a[0])).date(), firstDayAt(a, 1))};
 }
 
 std::int64_t numberWithin(const AccessValue& value, std::int64_t most) {
@@ -112,7 +111,7 @@ AccessValue dateDifference(Arguments a) {
         case Interval::kWeekday:
             return days / 7;
         case Interval::kWeek: {
-            const int begin = static_cast<int>(wholeAt(a, 3, 1));
+            const int begin = firstDayAt(a, 3);
             return (days + weekdayOf(first, begin) - weekdayOf(last, begin)) / 7;
         }
         case Interval::kHour:
@@ -127,7 +126,7 @@ AccessValue dateDifference(Arguments a) {
 }
 AccessValue datePart(Arguments a) {
     const QDateTime date = calendarDate(dateOf(a[1]));
-    const int firstDay = static_cast<int>(wholeAt(a, 2, 1));
+    const int firstDay = firstDayAt(a, 2);
     switch (intervalOf(a[0])) {
         case Interval::kYear:
             return std::int64_t{date.date().year()};
@@ -158,9 +157,9 @@ AccessValue monthName(Arguments a) {
     return QString::number(month) + u'月';
 }
 AccessValue weekdayName(Arguments a) {
-    const auto day = wholeOf(a[0]) + wholeAt(a, 2, 1) - 2;
-    if (wholeOf(a[0]) < 1 || wholeOf(a[0]) > 7 || day < 0) refuse();
-    const QString name(QStringLiteral("日月火水木金土")[day % 7]);
+    const auto day = wholeOf(a[0]);
+    if (day < 1 || day > 7) refuse();
+    const QString name(QStringLiteral("日月火水木金土")[(day + firstDayAt(a, 2) - 2) % 7]);
     return wholeAt(a, 1, 0) != 0 ? name : name + QStringLiteral("曜日");
 }
 

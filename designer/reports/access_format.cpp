@@ -207,8 +207,12 @@ QString padded(int number, qsizetype digits) {
 
 class DateFormat {
   public:
-    DateFormat(AccessDate date, const QString& format)
-        : date_(date), moment_(calendarDate(date)), format_(format) {}
+    DateFormat(AccessDate date, const QString& format, int firstDay = 1, int firstWeek = 1)
+        : date_(date),
+          moment_(calendarDate(date)),
+          format_(format),
+          firstDay_(firstDay),
+          firstWeek_(firstWeek) {}
 
     QString text() {
         parts_ = sectionsOf(format_)[0];
@@ -256,7 +260,7 @@ class DateFormat {
         return {};
     }
 
-    // "m" behind an hour, or before a second, counts minutes.
+    // "m" behind an hour counts minutes.
     bool isMinute(std::size_t at) const {
         for (std::size_t i = at; i-- > 0;)
             if (!parts_[i].literal && parts_[i].text[0].isLetter())
@@ -292,7 +296,8 @@ class DateFormat {
             case 'e':
                 return era(sign, count);
             case 'w':
-                return QString::number(count == 1 ? weekdayOf(day) : weekOfYear(day));
+                return QString::number(count == 1 ? weekdayOf(day, firstDay_)
+                                                  : weekOfYear(day, firstDay_, firstWeek_));
             case 'q':
                 return QString::number((day.month() + 2) / 3);
             case 'h':
@@ -327,6 +332,8 @@ class DateFormat {
     const AccessDate date_;
     const QDateTime moment_;
     const QString& format_;
+    const int firstDay_;
+    const int firstWeek_;
     std::vector<FormatPart> parts_;
     std::size_t halfLength_ = 0;
     bool halfDay_ = false;
@@ -401,7 +408,7 @@ QString fixedNumber(double number, int decimals, bool withCommas) {
 
 int weekdayOf(const QDate& day, int firstDay) {
     const int sundayFirst = day.dayOfWeek() % 7;  // 0 Sunday
-    return (sundayFirst - (std::clamp(firstDay, 1, 7) - 1) + 7) % 7 + 1;
+    return (sundayFirst - (firstDay - 1) + 7) % 7 + 1;
 }
 
 int weekOfYear(const QDate& day, int firstDay, int firstWeek) {
@@ -417,7 +424,7 @@ int weekOfYear(const QDate& day, int firstDay, int firstWeek) {
     return static_cast<int>(first.daysTo(day) / 7) + 1;
 }
 
-QString formatted(const AccessValue& value, const QString& format) {
+QString formatted(const AccessValue& value, const QString& format, int firstDay, int firstWeek) {
     if (isNull(value)) {
         const auto sections = sectionsOf(format);
         QString text;
@@ -441,15 +448,18 @@ QString formatted(const AccessValue& value, const QString& format) {
     if (has(parts, u"@") || has(parts, u"&") || has(parts, u"<") || has(parts, u">"))
         return formattedText(textOf(value), format);
     const bool digits = has(parts, u"0") || has(parts, u"#");
+    const auto asDate = [&](AccessDate date) {
+        return DateFormat(date, format, firstDay, firstWeek).text();
+    };
     // A text that is a number or a date is formatted as such.
     if (std::holds_alternative<AccessDate>(value) && !digits)
-        return DateFormat(std::get<AccessDate>(value), format).text();
+        return asDate(std::get<AccessDate>(value));
     if (text && !readAccessNumber(*text)) {
         const auto date = readDate(*text);
-        return date && !digits ? DateFormat(*date, format).text() : *text;
+        return date && !digits ? asDate(*date) : *text;
     }
     if (digits) return formattedNumber(numberOf(value), format);
-    return DateFormat(dateOf(value), format).text();
+    return asDate(dateOf(value));
 }
 
 }  // namespace designer

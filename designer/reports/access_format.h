@@ -6,8 +6,9 @@
 
 namespace designer {
 
-// Throws for a format with signs that it does not know.
-QString formatted(const AccessValue& value, const QString& format);
+// Throws for a format with signs that it does not know. firstDay, firstWeek: as for weekOfYear().
+QString formatted(const AccessValue& value, const QString& format, int firstDay = 1,
+                  int firstWeek = 1);
 // With so many decimals, halves away from 0, and commas between thousands if wanted.
 QString fixedNumber(double number, int decimals, bool grouped);
 

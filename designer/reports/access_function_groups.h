@@ -37,4 +37,16 @@ inline std::int64_t wholeAt(Arguments all, std::size_t place, std::int64_t other
     return place < all.size() ? wholeOf(all[place]) : otherwise;
 }
 
+// Where weeks begin: 1 Sunday to 7 Saturday. 0 leaves it to the system, where it is Sunday.
+inline int firstDayAt(Arguments all, std::size_t place) {
+    const std::int64_t day = wholeAt(all, place, 0);
+    if (day < 0 || day > 7) refuse();
+    return day == 0 ? 1 : static_cast<int>(day);
+}
+
+// A text as searches see it, with one form for every letter case, width and kind of kana. ｶﾞ is ガ
+// if its signs are joined, else カ゛ and as long as before. Letters and signs are in full width, so
+// none of them means anything to QRegularExpression.
+QString searchable(QString text, bool joined = true);
+
 }  // namespace designer

@@ -141,25 +141,44 @@ AccessValue isOneOf(Arguments a) {
     return open ? AccessValue() : truth(false);
 }
 
-// "*", "?", "#" and "[a-c]". A pattern without them may say "%" and "_" instead.
-AccessValue like(Arguments a) {
-    const QString pattern = textOf(a[1]);
+// The characters of a set like "a-z_", for a regular expression. The forms of a range stand in
+// another order: "ｦ-ﾟ" is every kana of half width.
+QString setOf(QString set, bool joined) {
+    static const QRegularExpression kRange(QStringLiteral("(.)-(.)"),
+                                           QRegularExpression::DotMatchesEverythingOption);
+    QString ranges, members;
+    for (const QRegularExpressionMatch& range : kRange.globalMatch(set)) {
+        const char32_t first = range.captured(1).toUcs4()[0], last = range.captured(2).toUcs4()[0];
+        ranges += QStringLiteral("\\x{%1}-\\x{%2}").arg(first, 0, 16).arg(last, 0, 16);
+        for (const QStringView others : {u" ~", u"ぁゖ", u"｡ﾟ"})
+            for (char32_t sign = std::max<char32_t>(first, others[0].unicode());
+                 sign <= std::min<char32_t>(last, others[1].unicode()); ++sign)
+                members += QChar(static_cast<char16_t>(sign));
+    }
+    set.remove(kRange);
+    return ranges + searchable(members, false) + searchable(set, joined);
+}
+
+// "*", "?", "#" and "[a-c]". A pattern without them may say "%" and "_" instead. ｶﾞ is one letter
+// or, if not joined, two.
+bool isLike(const QString& text, const QString& pattern, bool joined) {
     static const QRegularExpression kOwnSigns(QStringLiteral("[*?#]"));
     const bool own = pattern.contains(kOwnSigns);
+    const QStringView signs = own ? u"[*?#" : u"[%_";
     QString form = QStringLiteral("^");
     // Between two "*" the first place that fits is as good as any other: looking for further ones
     // would take ages.
     qsizetype search = -1;
     for (qsizetype at = 0; at < pattern.size(); ++at) {
         const QChar sign = pattern[at];
-        const qsizetype end = sign == u'[' ? pattern.indexOf(u']', at + 1) : -1;
+        qsizetype end = sign == u'[' ? pattern.indexOf(u']', at + 1) : -1;
         if (end > at) {
             QString set = pattern.mid(at + 1, end - at - 1);
             const bool excludes = set.size() > 1 && (set[0] == u'!' || (!own && set[0] == u'^'));
             if (excludes) set.remove(0, 1);
-            set.replace(QRegularExpression(QStringLiteral("([\\\\\\[\\]^&~])")),
-                        QStringLiteral("\\\\1"));
-            form += excludes ? QStringLiteral("[^") + set + u']' : u'[' + set + u']';
+            if (!set.isEmpty())
+                form += (excludes ? QLatin1String("[^") : QLatin1String("[")) + setOf(set, joined) +
+                        u']';
             at = end;
         } else if (sign == (own ? u'*' : u'%')) {
             if (search >= 0) form.replace(search, 3, QLatin1String("(?>")) += u')';
@@ -168,9 +187,12 @@ AccessValue like(Arguments a) {
         } else if (sign == (own ? u'?' : u'_')) {
             form += u'.';
         } else if (own && sign == u'#') {
-            form += QLatin1String("[0-9]");
-        } else {  // half of a character takes no backslash
-            form += sign.isSurrogate() ? QString(sign) : QRegularExpression::escape(QString(sign));
+            form += QStringLiteral("[０-９]");
+        } else {
+            end = at + 1;
+            while (end < pattern.size() && !signs.contains(pattern[end])) ++end;
+            form += QRegularExpression::escape(searchable(pattern.mid(at, end - at), joined));
+            at = end - 1;
         }
     }
     if (search >= 0) form += u')';
@@ -180,7 +202,13 @@ AccessValue like(Arguments a) {
                                           QRegularExpression::UseUnicodePropertiesOption);
     if (!compiled.isValid())
         refuse(QStringLiteral("Like の文字列 \"%1\" は使えません。").arg(pattern));
-    return std::int64_t{compiled.match(textOf(a[0])).hasMatch()};
+    return compiled.match(searchable(text, joined)).hasMatch();
+}
+AccessValue like(Arguments a) {
+    const QString text = textOf(a[0]), pattern = textOf(a[1]);
+    static const QRegularExpression kMarks(QStringLiteral("[ﾞﾟ]"));
+    return std::int64_t{isLike(text, pattern, true) ||
+                        ((text + pattern).contains(kMarks) && isLike(text, pattern, false))};
 }
 
 // ---- Numbers
@@ -262,9 +290,7 @@ double single(double number) {
 
 AccessValue format(Arguments a) {
     const QString text = a.size() > 1 ? textOf(a[1]) : QString();
-    const bool otherWeeks = wholeAt(a, 2, 1) != 1 || wholeAt(a, 3, 1) != 1;
-    if (otherWeeks && text.contains(u'w', Qt::CaseInsensitive)) refuse();
-    return formatted(a[0], text);
+    return formatted(a[0], text, firstDayAt(a, 2), static_cast<int>(wholeAt(a, 3, 1)));
 }
 template <char kind>
 AccessValue formatNumber(Arguments a) {

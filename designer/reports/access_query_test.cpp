@@ -1,43 +1,8 @@
 // What Access gives for the same queries.
-#include <sqlite3.h>
-
-#include "designer/reports/access_functions.h"
-#include "designer/reports/database.h"
-#include "designer/reports/test_reports.h"
+#include "designer/reports/test_access.h"
 
 namespace designer {
 namespace {
-
-struct AccessQueries : testing::Test {
-    AccessQueries() {
-        QFile(path).open(QIODevice::WriteOnly);  // an empty database
-        EXPECT_TRUE(database.openAccess(path)) << database.error().toStdString();
-    }
-    std::string ask(const Query& query) {
-        const auto result = database.run(query);
-        if (!result) return database.error().toStdString();
-        QStringList rows;
-        for (const auto& row : result->rows) {
-            QStringList texts;
-            for (const DatabaseValue& value : row)
-                texts += value.type == DatabaseValue::kNull ? "Null" : value.shown();
-            rows += texts.join('|');
-        }
-        return rows.join(" ; ").toStdString();
-    }
-
-    void fill(const char* statements) const {
-        sqlite3* copy = nullptr;
-        sqlite3_open(path.toUtf8().constData(), &copy);
-        addAccessFunctions(copy);
-        EXPECT_EQ(sqlite3_exec(copy, statements, nullptr, nullptr, nullptr), SQLITE_OK);
-        sqlite3_close(copy);
-    }
-
-    const TestPlace place;
-    const QString path = QString::fromStdString(place.folder.path()) + "/copy.db";
-    Database database;
-};
 
 const char* const kTable =
     " FROM (SELECT 7 AS no, 'Abc' AS name, #1/5/2026# AS day UNION ALL"
@@ -128,6 +93,7 @@ TEST_F(AccessQueries, KnowTheTablesAndTheirColumns) {
              {"SELECT b.旧コード FROM 商品 AS a LEFT JOIN 商品 AS b ON a.コード = b.旧コード",
               "Ａ１"},
              {"SELECT 氏名 FROM 顧客 WHERE 番号 IN (SELECT 顧客番号 FROM 明細)", "鈴木"},
+             {"SELECT コード FROM 商品 WHERE Left('ａ１',2) IN (SELECT コード FROM 商品)", "A1"},
              {"SELECT 住所 FROM 顧客", "列 住所 がありません。"},
              {"請求", "テーブル 請求 がありません。"},
              {"SELECT 番号 FROM 顧客 AS a, 顧客 AS b",

@@ -33,53 +33,28 @@ AccessValue trimmed(Arguments a) {
     while (end && to > from && isBlank(text[to - 1])) --to;
     return text.mid(from, to - from);
 }
-Qt::CaseSensitivity caseFor(std::int64_t comparison, Qt::CaseSensitivity usual) {
-    return comparison == 0 ? Qt::CaseSensitive : comparison < 0 ? usual : Qt::CaseInsensitive;
-}
-AccessValue position(Arguments a) {
-    const bool hasStart = a.size() > 2;
-    const auto start = hasStart ? wholeOf(a[0]) : 1;
-    if (start < 1) refuse();
-    const auto letters = caseFor(wholeAt(a, 3, -1), Qt::CaseInsensitive);
-    return std::int64_t{textOf(a[hasStart]).indexOf(textOf(a[hasStart + 1]), start - 1, letters) +
-                        1};
-}
-AccessValue lastPosition(Arguments a) {
-    const QString text = textOf(a[0]), wanted = textOf(a[1]);
-    const auto start = wholeAt(a, 2, -1);
-    const auto letters = caseFor(wholeAt(a, 3, -1), Qt::CaseInsensitive);
-    const QString searched = start < 0 ? text : text.left(start);
-    return std::int64_t{searched.lastIndexOf(wanted, -1, letters) + 1};
-}
-AccessValue replaced(Arguments a) {
-    const auto start = wholeAt(a, 3, 1);
-    if (start < 1) refuse();
-    QString text = textOf(a[0]).mid(start - 1);
-    const QString wanted = textOf(a[1]), other = textOf(a[2]);
-    auto count = wholeAt(a, 4, -1);
-    const auto letters = caseFor(wholeAt(a, 5, 0), Qt::CaseSensitive);
-    if (wanted.isEmpty()) return text;
-    for (qsizetype at = 0; count != 0 && (at = text.indexOf(wanted, at, letters)) >= 0; --count) {
-        text.replace(at, wanted.size(), other);
-        at += other.size();
-    }
+QString shifted(QString text, char16_t first, char16_t last, int by) {
+    for (QChar& sign : text)
+        if (sign >= first && sign <= last) sign = QChar(static_cast<char16_t>(sign.unicode() + by));
     return text;
 }
+constexpr int kKanaStep = u'ァ' - u'ぁ';
+QString katakana(const QString& text) {
+    return shifted(text, u'ぁ', u'ゖ', kKanaStep);
+}
 
-// Letters, digits and signs of one byte and of two, as in ｱﾊﾟｰﾄ 3-A and アパート　３－Ａ.
-QString wide(const QString& text) {
+bool isMark(QStringView text, qsizetype at) {
+    return at < text.size() && (text[at] == u'ﾞ' || text[at] == u'ﾟ');
+}
+// ｶﾞ becomes ガ, or カ゛ if its signs are not to be joined.
+QString wideKana(const QString& text, bool joined = true) {
     QString result;
     for (qsizetype at = 0; at < text.size(); ++at) {
         const char16_t sign = text[at].unicode();
-        if (sign == u' ')
-            result += u'\u3000';
-        else if (sign > u' ' && sign <= u'~')
-            result += QChar(static_cast<char16_t>(sign + 0xFEE0));
-        else if (sign >= 0xFF61 && sign <= 0xFF9F) {
-            const bool marked =
-                at + 1 < text.size() && (text[at + 1] == u'ﾞ' || text[at + 1] == u'ﾟ');
-            const QString both =
-                marked ? text.mid(at, 2).normalized(QString::NormalizationForm_KC) : QString();
+        if (sign >= 0xFF61 && sign <= 0xFF9F) {
+            const QString both = joined && isMark(text, at + 1)
+                                     ? text.mid(at, 2).normalized(QString::NormalizationForm_KC)
+                                     : QString();
             const bool one = both.size() == 1;
             result += one ? both : text.mid(at, 1).normalized(QString::NormalizationForm_KC);
             at += one;
@@ -88,6 +63,10 @@ QString wide(const QString& text) {
         }
     }
     return result.replace(QChar(0x3099), u'゛').replace(QChar(0x309A), u'゜');
+}
+// Letters, digits and signs of one byte and of two, as in ｱﾊﾟｰﾄ 3-A and アパート　３－Ａ.
+QString wide(const QString& text, bool joined = true) {
+    return shifted(wideKana(text, joined), u'!', u'~', 0xFEE0).replace(u' ', u'\u3000');
 }
 QString narrow(const QString& text) {
     // The two-byte form of each one-byte katakana, marks included.
@@ -112,19 +91,14 @@ QString narrow(const QString& text) {
     }
     return result;
 }
-QString shifted(QString text, char16_t first, char16_t last, int by) {
-    for (QChar& sign : text)
-        if (sign >= first && sign <= last) sign = QChar(static_cast<char16_t>(sign.unicode() + by));
-    return text;
-}
 AccessValue converted(Arguments a) {
     constexpr int kUpper = 1, kLower = 2, kProper = 3, kWide = 4, kNarrow = 8, kKatakana = 16,
-                  kHiragana = 32, kKanaStep = u'ァ' - u'ぁ';
+                  kHiragana = 32;
     QString text = textOf(a[0]);
     const auto how = wholeOf(a[1]);
     if (how < 0 || how >= 2 * kHiragana) refuse();
-    if (how & kKatakana) text = shifted(text, u'ぁ', u'ゖ', kKanaStep);
-    if (how & kHiragana) text = shifted(wide(text), u'ァ', u'ヶ', -kKanaStep);
+    if (how & kKatakana) text = katakana(text);
+    if (how & kHiragana) text = shifted(wideKana(text), u'ァ', u'ヶ', -kKanaStep);
     if ((how & kProper) == kUpper) text = text.toUpper();
     if ((how & kProper) == kLower) text = text.toLower();
     if ((how & kProper) == kProper) {
@@ -138,6 +112,79 @@ AccessValue converted(Arguments a) {
     if (how & kNarrow) text = narrow(text);
     return text;
 }
+
+// ---- Searches
+
+// Finds one text in another, exactly or as they compare. In ｶﾞ it finds ガ, but also ｶ and ﾞ.
+class Search {
+  public:
+    Search(QString text, const QString& wanted, std::int64_t comparison)
+        : text_(std::move(text)),
+          exact_(comparison == 0),
+          letters_(exact_ ? text_ : searchable(text_, false)),
+          wanted_(exact_ ? wanted : searchable(wanted)) {}
+
+    // Behind the wanted text if it stands at this place, else -1.
+    qsizetype endAt(qsizetype at) const {
+        for (const QChar sign : wanted_) {
+            if (at < text_.size() && letters_[at] == sign)
+                ++at;
+            else if (!exact_ && isMark(text_, at + 1) && searchable(text_.mid(at, 2)) == sign)
+                at += 2;
+            else
+                return -1;
+        }
+        return at;
+    }
+
+  private:
+    const QString text_;
+    const bool exact_;
+    const QString letters_;  // one for each of the text
+    const QString wanted_;
+};
+
+AccessValue position(Arguments a) {
+    const bool hasStart = a.size() > 2;
+    const auto start = hasStart ? wholeOf(a[0]) : 1;
+    if (start < 1) refuse();
+    const QString text = textOf(a[hasStart]);
+    const Search search(text, textOf(a[hasStart + 1]), wholeAt(a, 3, 1));
+    for (std::int64_t at = start; at <= text.size(); ++at)
+        if (search.endAt(at - 1) >= 0) return at;
+    return std::int64_t{0};
+}
+AccessValue lastPosition(Arguments a) {
+    const QString text = textOf(a[0]), wanted = textOf(a[1]);
+    const auto start = wholeAt(a, 2, -1);
+    if (start > text.size()) return std::int64_t{0};
+    const QString searched = start < 0 ? text : text.left(start);
+    if (wanted.isEmpty()) return std::int64_t{searched.size()};
+    const Search search(searched, wanted, wholeAt(a, 3, 0));
+    std::int64_t at = searched.size();
+    while (at > 0 && search.endAt(at - 1) < 0) --at;
+    return at;
+}
+AccessValue replaced(Arguments a) {
+    const auto start = wholeAt(a, 3, 1);
+    if (start < 1) refuse();
+    const QString text = textOf(a[0]).mid(start - 1), wanted = textOf(a[1]), other = textOf(a[2]);
+    if (wanted.isEmpty()) return text;
+    const Search search(text, wanted, wholeAt(a, 5, 0));
+    QString result;
+    auto count = wholeAt(a, 4, -1);
+    for (qsizetype at = 0; at < text.size();) {
+        if (const qsizetype end = count != 0 ? search.endAt(at) : -1; end >= 0) {
+            result += other;
+            at = end;
+            --count;
+        } else {
+            result += text[at++];
+        }
+    }
+    return result;
+}
+
 AccessValue repeated(Arguments a) {
     constexpr std::int64_t kLongest = 1 << 20;
     const auto count = wholeOf(a[0]);
@@ -147,9 +194,14 @@ AccessValue repeated(Arguments a) {
         return text->isEmpty() ? QString() : QString(count, (*text)[0]);
     return QString(count, QChar(static_cast<char16_t>(wholeOf(a[1]))));
 }
+// Those from 0x8000 on may have a sign, as Asc() and AscW() give them.
+std::uint16_t characterCode(const AccessValue& value) {
+    const auto code = wholeOf(value);
+    if (code < std::numeric_limits<std::int16_t>::min() || code > 0xFFFF) refuse();
+    return static_cast<std::uint16_t>(code);
+}
 AccessValue characterOf(Arguments a) {
-    const auto code = wholeOf(a[0]);
-    if (code < 0 || code > 0xFFFF) refuse();
+    const auto code = characterCode(a[0]);
     if (code < 0x80) return QString(QChar(static_cast<char16_t>(code)));
     return fromBytes(
         code < 0x100
@@ -162,6 +214,14 @@ AccessValue codeOf(Arguments a) {
     std::int64_t code = 0;
     for (const char byte : bytes) code = code << 8 | static_cast<unsigned char>(byte);
     return bytes.size() > 1 ? static_cast<std::int16_t>(code) : code;
+}
+
+// " 5", "-5" and " .5"
+AccessValue numberText(Arguments a) {
+    const bool negative = numberOf(a[0]) < 0;
+    QString text = textOf(a[0]).mid(negative);
+    if (text.startsWith(u"0.")) text.remove(0, 1);
+    return (negative ? u'-' : u' ') + text;
 }
 
 constexpr AccessFunction kFunctions[] = {
@@ -193,13 +253,9 @@ constexpr AccessFunction kFunctions[] = {
      }},
     {"SPACE", 1, 1, repeated},
     {"STRING", 2, 2, repeated},
-    {"STR", 1, 1,
-     [](Arguments a) {
-         return AccessValue(numberOf(a[0]) < 0 ? textOf(a[0]) : u' ' + textOf(a[0]));
-     }},
+    {"STR", 1, 1, numberText},
     {"CHR", 1, 1, characterOf},
-    {"CHRW", 1, 1,
-     [](Arguments a) { return AccessValue(QString(QChar(static_cast<char16_t>(wholeOf(a[0]))))); }},
+    {"CHRW", 1, 1, [](Arguments a) { return AccessValue(QString(QChar(characterCode(a[0])))); }},
     {"ASC", 1, 1, codeOf},
     {"ASCW", 1, 1,
      [](Arguments a) {
@@ -210,6 +266,11 @@ constexpr AccessFunction kFunctions[] = {
 };
 
 }  // namespace
+
+QString searchable(QString text, bool joined) {
+    for (QChar& sign : text) sign = sign.toCaseFolded();
+    return katakana(wide(text, joined));
+}
 
 std::span<const AccessFunction> accessTextFunctions() {
     return kFunctions;
