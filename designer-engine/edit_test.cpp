@@ -387,6 +387,40 @@ TEST(Rename, IsFollowedByFormulas) {
     EXPECT_EQ(form.page().text(DATA2, sum.value()), "sum\t#\t\tsum[prices:1]\t\t\t\t0");
 }
 
+TEST(Rename, ARunningTotalGoesOnAddingToItself) {
+    TestForm form;
+    const std::string number = "the_amounts_of_all_pages";
+    form.addField(0, 0, number + "\t#\t" + number + "+amount");
+    form.addField(0, 0, "double\t#\t" + number + "*2");
+    const auto rename = [&](const std::string& field) {
+        const std::string text = field + "\t\t0";
+        const auto info = textAt<DataInfo>(0, 0, text);
+        return blyDataChangeInfo2(form, &info, &kPlainLook, text.c_str());
+    };
+    const auto text = [&](const char* name) {
+        const auto field = findFieldHead(form.page(), DATA2, name);
+        return field ? form.page().text(DATA2, *field) : "";
+    };
+    const auto selected = [&] {
+        std::string name(1000, '\0');
+        EXPECT_EQ(blyDataGetString(form, name.data()), 0);
+        return name.substr(0, name.find('\t'));
+    };
+    std::int32_t kind, index;
+    blyFieldGetObjectInfo(form, number.c_str(), &kind, &index);
+    ASSERT_EQ(rename("sum\t#\t" + number + "+amount"), 0);
+    EXPECT_EQ(selected(), "sum");
+    EXPECT_EQ(form.undo(), 1);
+    EXPECT_EQ(selected(), number);
+    EXPECT_EQ(form.redo(), 1);
+    EXPECT_EQ(selected(), "sum");
+    EXPECT_EQ(text("sum"), "sum\t#\tsum+amount\t\t0");
+    EXPECT_EQ(text("double"), "double\t#\tsum*2\t\t\t\t0");
+
+    ASSERT_EQ(rename("all\t#\tsum+amount*2"), 0);
+    EXPECT_EQ(text("all"), "all\t#\tsum+amount*2\t\t0") << "as it was typed with the name";
+}
+
 // Such a formula would have another result; one that misses its field has none, and tells so.
 TEST(Rename, ToWhatFormulasDoNotReadAsAName) {
     for (const char* const name : {"2024", "a-b"}) {

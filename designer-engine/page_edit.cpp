@@ -96,12 +96,14 @@ template <class Runs>
 std::int32_t selectReplayed(FormDocument& document, const UndoStep& step, const Runs& replayed) {
     SectionSlot& section = document.form.section();
     for (const UndoStep::Run& run : replayed) {
-        if (run.follows) continue;
+        // A follower with new records may have those that the selected object had.
+        const bool isNewOrGone = run.operation != static_cast<std::int16_t>(EditOperation::kChange);
+        if (run.follows && !isNewOrGone) continue;
         withEditedKind(run.kind, [&](auto type) {
             auto* record = section.place<typename decltype(type)::type>(run.kind, run.first);
             for (std::int32_t i = 0; i < run.count; ++i, ++record)
-                record->select =
-                    record->valid == 1 && record->group == 0 && contentLength(*record) != 0;
+                record->select = !run.follows && record->valid == 1 && record->group == 0 &&
+                                 contentLength(*record) != 0;
         });
     }
     countSelection(document);

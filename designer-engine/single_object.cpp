@@ -32,27 +32,33 @@ void follow(PageEdit& edit, SectionSlot& section, ObjectRef from, ObjectRef to) 
         }
 }
 
-// The formulas of the page that use a field or grid go on using it. False when one gets too long.
-bool renameInFormulas(PageEdit& edit, SectionSlot& section, ObjectRef field,
-                      const std::string& before) {
+// The formulas of the page that use a field or grid go on using it, and where it keeps its formula,
+// a running total goes on adding to itself. False when one gets too long.
+bool renameInFormulas(PageEdit& edit, SectionSlot& section, ObjectRef& field,
+                      const std::string& before, bool keepsFormula) {
     FieldRenames names{{before, std::string(section.fieldName(field.kind, field.index))}};
     const TakenNames others(section);
     for (const std::string& name : others.all()) names.emplace(name, name);
+    const auto rename = [&](ObjectRef& reader) {
+        std::string text = section.text(DATA2, reader.index);
+        if (!renameInFormula(text, names)) return true;
+        if (text.size() > kMaxTextLength) return false;
+        const ObjectRef old = reader;
+        const Data2Record head = *section.record<Data2Record>(DATA2, old.index);
+        const std::int32_t end = old.index + section.recordRun(DATA2, old.index);
+        edit.touchWhole(EditOperation::kDelete, old);
+        for (std::int32_t i = old.index; i < end; ++i)
+            section.place<Data2Record>(DATA2, i)->valid = 0;
+        reader = place(edit, section, textObject(DATA2, head, text), head.group == 1);
+        if (reader.index != old.index) follow(edit, section, old, reader);
+        return true;
+    };
+    if (keepsFormula && !rename(field)) return false;
     edit.touchFollowers();
     for (std::int32_t i = 0, count = section.count(DATA2); i < count; ++i) {
+        ObjectRef reader{DATA2, i};
         const bool isItself = field.kind == DATA2 && field.index == i;
-        if (isItself || !isFieldHead(section, DATA2, i)) continue;
-        std::string text = section.text(DATA2, i);
-        if (!renameInFormula(text, names)) continue;
-        if (text.size() > kMaxTextLength) return false;
-        const ObjectRef old{DATA2, i};
-        const Data2Record head = *section.record<Data2Record>(DATA2, i);
-        const std::int32_t run = section.recordRun(DATA2, i);
-        edit.touchWhole(EditOperation::kDelete, old);
-        for (std::int32_t k = i; k < i + run; ++k) section.place<Data2Record>(DATA2, k)->valid = 0;
-        const ObjectRef renamed =
-            place(edit, section, textObject(DATA2, head, text), head.group == 1);
-        if (renamed.index != i) follow(edit, section, old, renamed);
+        if (!isItself && isFieldHead(section, DATA2, i) && !rename(reader)) return false;
     }
     return true;
 }
@@ -91,16 +97,16 @@ std::int32_t replaceSelected(FormDocument& document, const NewObject& object) {
     edit.touchWhole(EditOperation::kDelete, old);
     if (!edit.fits(object.elements() + 2)) return BLY_NO_UNDO;
     edit.freeTouched();
-    const ObjectRef created = place(edit, section, object, false);
+    ObjectRef created = place(edit, section, object, false);
     edit.reorder(EditOperation::kChange, {at}, at, {drawListEntry(created)});
     const bool isOperand = old.kind == DATA2 || old.kind == GRID;
+    const bool keepsFormula = old.kind == DATA2 && expression(created.index) == expressionBefore;
     if (isOperand && !findFieldHead(section, old.kind, name)) {
-        if (!renameInFormulas(edit, section, created, name)) return kRefused;
+        if (!renameInFormulas(edit, section, created, name, keepsFormula)) return kRefused;
         if (!edit.fits()) return BLY_NO_UNDO;
     }
     // Callers who give a field another number want that one.
-    if (old.kind == DATA2 && expression(created.index) != expressionBefore &&
-        fieldOrder(section, DATA2, created.index) == number)
+    if (old.kind == DATA2 && !keepsFormula && fieldOrder(section, DATA2, created.index) == number)
         orderResults(edit, section, {std::string(section.fieldName(DATA2, created.index))});
     selectOnly(document, created);
     edit.finish(true);
