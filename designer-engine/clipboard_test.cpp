@@ -236,18 +236,6 @@ TEST(Clipboard, PastedFieldsComeLastUnlessTheyWereCut) {
     EXPECT_EQ(nextFieldNumber(other.page()), 6);
 }
 
-void changeField(const TestForm& form, const std::string& field, std::int32_t number = 0) {
-    std::int32_t kind, index;
-    blyFieldGetObjectInfo(form, field.substr(0, field.find('\t')).c_str(), &kind, &index);
-    DataInfo info;
-    ExtendedDrawAttributes look;
-    blyDataGetInfo(form, &info, &look);
-    if (number > 0) info.fieldNo = number;
-    const std::string text = field + "\t\t0";
-    info.textLen = static_cast<std::int32_t>(text.size());
-    EXPECT_EQ(blyDataChangeInfo2(form, &info, &look, text.c_str()), 0);
-}
-
 // Formulas are worked out in the order of the fields.
 TEST(Clipboard, TotalsCanAddWhatWasCopied) {
     struct Case {
@@ -291,7 +279,7 @@ TEST(Clipboard, TotalsCanAddWhatWasCopied) {
         const std::int32_t copied = blyObjectsSelect(form, &kind, 0, 0, 3000, 3000);
         blyObjectsCopy(form);
         for (int i = 0; i < 2; ++i) EXPECT_EQ(form.paste(), copied);
-        for (const std::string& field : changed) changeField(form, field);
+        for (const std::string& field : changed) EXPECT_EQ(form.changeField(field), 0);
         EXPECT_EQ(order(form), names);
         const std::size_t steps = changed.size() + 2;
         for (std::size_t i = 0; i < steps; ++i) form.undo();
@@ -306,8 +294,8 @@ TEST(Clipboard, TotalsCanAddWhatFollowsWhereDataShareANumber) {
     for (const char* field : {"N", "M", "A\t#\tN", "Sum\t#\tA", "B\t#\tM"})
         form.addField(0, 0, field);
     blyFieldNameSetSorted(form, "N\tM\tA\tSum\tB\t");
-    changeField(form, "M\t#\t", 1);
-    changeField(form, "Sum\t#\tA+B");
+    EXPECT_EQ(form.changeField("M\t#\t", 1), 0);
+    EXPECT_EQ(form.changeField("Sum\t#\tA+B"), 0);
     EXPECT_EQ(order(form), "N M A B Sum ");
 }
 

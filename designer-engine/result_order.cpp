@@ -21,13 +21,30 @@ struct Field {
     std::string name{};
     std::string expression{};  // empty for data
     std::unordered_set<std::string> operands{};
+    std::unordered_set<std::string> taken{};  // operands that it subtracts or divides by
 };
 
-std::vector<Field> readFields(SectionSlot& section) {
-    const TakenNames names(section);
-    const auto isName = [&](std::string_view name) {
-        return names.all().contains(std::string(name));
-    };
+// The terms that an expression subtracts and what it divides by, as one expression.
+std::string takenAway(std::string_view expression) {
+    std::string taken;
+    for (std::size_t at = 0; at < expression.size(); ++at) {
+        if (expression[at] != '-' && expression[at] != '/') continue;
+        const std::string_view ends = expression[at] == '-' ? "+-" : "+-*/";
+        std::size_t end = at + 1;
+        for (std::int32_t open = 0; end < expression.size(); ++end) {
+            const char c = expression[end];
+            open += (c == '(') - (c == ')');
+            if (open < 0 || (open == 0 && ends.find(c) != std::string_view::npos)) break;
+        }
+        taken.append(1, '+').append(expression, at + 1, end - at - 1);
+        at = end - 1;  // what stands in its brackets is taken with it
+    }
+    return taken;
+}
+
+using IsName = std::function<bool(std::string_view name)>;
+
+std::vector<Field> readFields(SectionSlot& section, const IsName& isName) {
     std::vector<Field> fields;
     for (const FieldRef& ref : listSortedFields(section)) {
         fields.push_back({ref.kind, ref.index, ref.order});
@@ -38,15 +55,53 @@ std::vector<Field> readFields(SectionSlot& section) {
         if (field.expression.empty()) continue;
         field.name = section.fieldName(DATA2, ref.index);
         field.operands = operandNames(field.expression, isName);
+        field.taken = operandNames(takenAway(field.expression), isName);
     }
     return fields;
+}
+
+// Whether a formula means what the drawing before left in a result that stands behind it.
+bool keepsBehind(const Field& reader, const Field& result) {
+    // As in rise=sales-last, last=sales: a copy of what the formula reads, too, is there to keep it
+    // for the next drawing. In qty*price+qty_2*price_2 it is the price of another row.
+    const std::string& copied = result.expression;
+    const bool isKept = reader.operands.contains(copied) &&
+                        (reader.taken.contains(result.name) || reader.taken.contains(copied));
+    // As in carried=total, total=total+amount.
+    const bool isCarried =
+        reader.expression == result.name && result.operands.contains(result.name);
+    return isKept || isCarried;
+}
+
+// Between tax=total*0.1 and total=net+tax there is no order. Whether the changed formula no longer
+// names what made such a circle.
+bool endsCircle(const std::vector<Field>& fields, const std::unordered_set<std::string>& changed,
+                std::unordered_set<std::string> dropped) {
+    std::erase_if(dropped, [&](const std::string& name) { return changed.contains(name); });
+    for (const Field& field : fields)
+        if (changed.contains(field.name))
+            for (const std::string& name : field.operands) dropped.erase(name);
+    for (std::size_t known = 0; known < dropped.size();) {
+        known = dropped.size();
+        for (const Field& field : fields)
+            if (dropped.contains(field.name))
+                dropped.insert(field.operands.begin(), field.operands.end());
+    }
+    return std::ranges::any_of(changed,
+                               [&](const std::string& name) { return dropped.contains(name); });
 }
 
 }  // namespace
 
 void orderResults(PageEdit& edit, SectionSlot& section,
-                  const std::unordered_set<std::string>& changed) {
-    std::vector<Field> fields = readFields(section);
+                  const std::unordered_set<std::string>& changed, std::string_view before) {
+    const TakenNames names(section);
+    const IsName isName = [&](std::string_view name) {
+        return names.all().contains(std::string(name));
+    };
+    std::vector<Field> fields = readFields(section, isName);
+    const std::unordered_set<std::string> namedBefore = operandNames(before, isName);
+    const bool hadOrder = !before.empty() && !endsCircle(fields, changed, namedBefore);
     const auto shareNumbers = [&] {
         return std::ranges::adjacent_find(fields, {}, &Field::order) != fields.end();
     };
@@ -64,16 +119,10 @@ void orderResults(PageEdit& edit, SectionSlot& section,
             const auto found = results.find(name);
             if (found == results.end() || found->second == reader) continue;
             const std::size_t read = found->second;
-            // As in rise=sales-last, last=sales: a copy of what the formula reads, too, is there to
-            // keep it for the next drawing.
-            const bool isKept = fields[reader].operands.contains(fields[read].expression);
-            // As in carried=total, total=total+amount.
-            const bool isCarried =
-                fields[reader].expression == name && fields[read].operands.contains(name);
-            const bool isOfDrawingBefore =
-                read > reader && (isKept || isCarried ||
-                                  changed.contains(name) == changed.contains(fields[reader].name));
-            if (isOfDrawingBefore)
+            const bool isChanged = changed.contains(name);
+            const bool isNew = isChanged != changed.contains(fields[reader].name) &&
+                               !(hadOrder && (isChanged || namedBefore.contains(name)));
+            if (read > reader && (!isNew || keepsBehind(fields[reader], fields[read])))
                 inFront[read].push_back(reader);
             else
                 inFront[reader].push_back(read);

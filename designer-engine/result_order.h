@@ -8,10 +8,11 @@
 
 namespace ox {
 
-// After the fields of these names were added or got another formula: results that formulas name
-// from now on come in front of them. Any other is read as before, worked out or that of the drawing
-// before. All others stay in their order, so that data keep their columns.
+// After the fields of these names were added, or one got another formula than before: results that
+// formulas name for the first time, or that were none before, come in front of them. Any other is
+// read as before, worked out or that of the drawing before. All others stay in their order, so that
+// data keep their columns.
 void orderResults(PageEdit& edit, SectionSlot& section,
-                  const std::unordered_set<std::string>& changed);
+                  const std::unordered_set<std::string>& changed, std::string_view before = {});
 
 }  // namespace ox

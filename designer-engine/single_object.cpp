@@ -107,7 +107,8 @@ std::int32_t replaceSelected(FormDocument& document, const NewObject& object) {
     }
     // Callers who give a field another number want that one.
     if (old.kind == DATA2 && !keepsFormula && fieldOrder(section, DATA2, created.index) == number)
-        orderResults(edit, section, {std::string(section.fieldName(DATA2, created.index))});
+        orderResults(edit, section, {std::string(section.fieldName(DATA2, created.index))},
+                     expressionBefore);
     selectOnly(document, created);
     edit.finish(true);
     return kDone;

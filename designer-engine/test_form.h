@@ -75,6 +75,18 @@ struct TestForm {
         const auto info = textAt<DataInfo>(x, y, text);
         return blyDataPutInfo(id, &info, &kPlainLook, text.c_str());
     }
+    // Name, mask and formula of the field of that name.
+    std::int32_t changeField(const std::string& field, std::int32_t number = 0) const {
+        std::int32_t kind, index;
+        blyFieldGetObjectInfo(id, field.substr(0, field.find('\t')).c_str(), &kind, &index);
+        DataInfo info;
+        ExtendedDrawAttributes look;
+        blyDataGetInfo(id, &info, &look);
+        if (number > 0) info.fieldNo = number;
+        const std::string text = field + "\t\t0";
+        info.textLen = static_cast<std::int32_t>(text.size());
+        return blyDataChangeInfo2(id, &info, &look, text.c_str());
+    }
     std::int32_t selectAll() const {
         std::int32_t kind;
         return blyObjectsSelectAll(id, &kind);

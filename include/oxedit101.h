@@ -168,8 +168,8 @@ typedef struct TextInfo {
  * column is that of its cells, items[2:1]+items[2:2] and so on; empty ones count as 0.
  * Expressions are worked out in the order of fieldNo, so a total needs a higher one than what it
  * adds; of several fields with an expression and the same fieldNo only the first has a result.
- * Where an expression is changed, or names a field that is pasted, the results that it names move
- * in front of it, and the numbers between go up, unless the change gives the field another fieldNo.
+ * Where an expression is changed or names a pasted field, results that it names for the first time
+ * move in front of it, and the numbers between go up, unless the change gives another fieldNo.
  *
  * A check box is ticked by the value 1. Its wordWrap is 11 for a tick, 12 for a cross or 13 for a
  * dot in a sunken frame, 14 to 16 in a plain one, 17 for a circle, 18 for a wide or 19 for a tall
