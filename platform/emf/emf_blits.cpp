@@ -85,8 +85,10 @@ void Playback::throughPattern(const EmfPicture& source, const Record& record, bo
 
 void Playback::pictures(const Record& record) {
     const std::uint32_t type = record.type();
+    const BitColours colours{swapRedBlue(context_->state.textColour),
+                             swapRedBlue(context_->state.bkColour)};
     if (type == Emr::StretchDIBits || type == Emr::SetDIBitsToDevice) {
-        const EmfPicture source = readPicture(record, 48);
+        const EmfPicture source = readPicture(record, 48, colours);
         if (!source.pixels) return;
         const PixelView& pixels = source.pixels->view;
         const SIZE part = record.at<SIZE>(40);
@@ -102,7 +104,7 @@ void Playback::pictures(const Record& record) {
         return;
     }
     if (type == Emr::PlgBlt) {
-        const EmfPicture source = readPicture(record, 96);
+        const EmfPicture source = readPicture(record, 96, colours);
         if (!source.pixels) return;
         const PixelView& pixels = source.pixels->view;
         Image image;
@@ -119,7 +121,7 @@ void Playback::pictures(const Record& record) {
     const POINT corner = record.at<POINT>(24);
     const SIZE size = record.at<SIZE>(32);
     const auto rop = record.at<std::uint32_t>(40);
-    const EmfPicture source = readPicture(record, 84, type == Emr::AlphaBlend);
+    const EmfPicture source = readPicture(record, 84, colours, type == Emr::AlphaBlend);
     if (!source.pixels) {
         const RECT own = partOf(corner, size);
         const RECT area =

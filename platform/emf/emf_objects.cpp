@@ -52,14 +52,6 @@ std::shared_ptr<PixelBuffer> enlarged(std::shared_ptr<PixelBuffer> tile, int dot
     return large;
 }
 
-HGDIOBJ makePatternBrush(const Record& record, int dot) {
-    const EmfPicture picture = readPicture(record, 16);
-    if (!picture.pixels) return CreateSolidBrush(RGB(128, 128, 128));
-    const PackedDib dib = packDib(enlarged(picture.pixels, dot)->view);
-    const std::string packed = dib.info + dib.bits;
-    return CreateDIBPatternBrushPt(packed.data(), DIB_RGB_COLORS);
-}
-
 // The two colours of the pattern are those of the context at the time of drawing.
 HGDIOBJ makeMonoBrush(const Record& record, int dot) {
     const EmfPicture picture = readPicture(record, 16);
@@ -76,6 +68,15 @@ HGDIOBJ makeMonoBrush(const Record& record, int dot) {
     const HBRUSH brush = CreatePatternBrush(bitmap);
     DeleteObject(bitmap);
     return brush;
+}
+
+HGDIOBJ makePatternBrush(const Record& record, int dot) {
+    const EmfPicture picture = readPicture(record, 16);
+    if (!picture.pixels) return CreateSolidBrush(RGB(128, 128, 128));
+    if (!picture.hasColours) return makeMonoBrush(record, dot);
+    const PackedDib dib = packDib(enlarged(picture.pixels, dot)->view);
+    const std::string packed = dib.info + dib.bits;
+    return CreateDIBPatternBrushPt(packed.data(), DIB_RGB_COLORS);
 }
 
 HGDIOBJ makeFont(HDC dc, const LogFontW& wide, const Transform& transform) {

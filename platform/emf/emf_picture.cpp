@@ -4,7 +4,8 @@
 
 namespace platform::inline oxlayer::emf {
 
-EmfPicture readPicture(const Record& record, std::size_t fields, bool withAlpha) {
+EmfPicture readPicture(const Record& record, std::size_t fields, const BitColours& colours,
+                       bool withAlpha) {
     EmfPicture picture;
     const auto headerBytes =
         record.part(record.at<std::uint32_t>(fields), record.at<std::uint32_t>(fields + 4));
@@ -27,13 +28,18 @@ EmfPicture readPicture(const Record& record, std::size_t fields, bool withAlpha)
             header.biSizeImage = static_cast<std::uint32_t>(bits.size());
         std::memcpy(info, &header, sizeof header);
     }
-    const auto layout = DibLayout::read(info);
+    auto layout = DibLayout::read(info);
     // A cut picture shows what is there. One that has hardly any of its pixels is a wrong size.
     constexpr std::size_t kMostMissing = 100;
     constexpr std::int64_t kMostPixels = 300'000'000;  // A1 at 600 dpi has 279 million
     if (!layout || layout->imageBytes / kMostMissing > bits.size() ||
         std::int64_t{layout->width} * layout->height > kMostPixels)
         return picture;
+    if (layout->bitCount == 1 && headerBytes.size() < layout->bitsOffset) {
+        picture.hasColours = false;
+        layout->colours[0] = colours.zero;
+        layout->colours[1] = colours.one;
+    }
     std::vector<std::uint8_t> whole;
     const std::uint8_t* data = bits.data();
     if (bits.size() < layout->imageBytes) {

@@ -40,6 +40,8 @@ class Transform {
     double heightScale() const { return std::hypot(yx, yy); }
     // Rectangles stay upright and unmirrored.
     bool isPlain() const { return xy == 0 && yx == 0 && xx > 0 && yy > 0; }
+    // Rectangles stay such, though a quarter turn may change their sides.
+    bool keepsRectangles() const { return (xy == 0 && yx == 0) || (xx == 0 && yy == 0); }
     bool isUsable() const {
         return std::isfinite(xx + xy + yx + yy + dx + dy) && xx * yy != xy * yx;
     }

@@ -1,0 +1,215 @@
+// Metafiles of other programs, with records that the recorder here never writes.
+#include <gtest/gtest.h>
+
+#include <array>
+#include <functional>
+#include <string>
+#include <type_traits>
+#include <vector>
+
+#include "platform/draw/test_page.h"
+#include "platform/emf.h"
+#include "platform/emf/emf_format.h"
+#include "platform/emf/emf_transform.h"
+
+namespace platform::inline oxlayer {
+namespace {
+
+template <class T>
+void append(std::string& bytes, const T& value) {
+    bytes.append(reinterpret_cast<const char*>(&value), sizeof value);
+}
+
+struct Dib {
+    std::string info;
+    std::string bits;
+
+    Dib(std::size_t width, std::size_t height, std::uint16_t bitCount) {
+        BITMAPINFOHEADER header;
+        header.biWidth = static_cast<std::int32_t>(width);
+        header.biHeight = -static_cast<std::int32_t>(height);  // the top row first
+        header.biBitCount = bitCount;
+        append(info, header);
+    }
+};
+
+// Two colours that the picture does not tell: "#" is the first one.
+Dib stencil(std::initializer_list<std::string_view> rows) {
+    Dib dib(rows.begin()->size(), rows.size(), 1);
+    for (const std::string_view row : rows) {
+        std::array<std::uint8_t, 4> bits{};
+        for (std::size_t x = 0; x < row.size(); ++x)
+            if (row[x] != '#') bits[x / 8] |= 0x80 >> x % 8;
+        append(dib.bits, bits);
+    }
+    return dib;
+}
+constexpr std::int32_t kNoColours = 2;  // as the records say it
+
+Dib pixels(const std::vector<std::uint32_t>& row) {
+    Dib dib(row.size(), 1, 32);
+    for (const std::uint32_t pixel : row) append(dib.bits, pixel);
+    return dib;
+}
+constexpr std::uint32_t kRed = 0xFFFF0000, kBlue = 0xFF0000FF, kWhite = 0xFFFFFFFF;
+
+constexpr emf::RectL kBounds{};  // nobody reads those of a record
+
+// Its units are the pixels of a page of this side.
+class ForeignMetafile {
+  public:
+    explicit ForeignMetafile(int side) : side_(side) {
+        emf::HeaderRecord header;
+        header.frame = {0, 0, 10 * side, 10 * side};
+        header.device = {1000, 1000};
+        header.millimeters = {100, 100};
+        header.micrometers = {100'000, 100'000};
+        append(bytes_, header);
+    }
+
+    // A picture stands behind the fields; in its place they say where.
+    template <class... Fields>
+    ForeignMetafile& add(std::uint32_t type, const Fields&... fields) {
+        const auto sizeOf = []<class T>(const T&) {
+            return std::is_same_v<T, Dib> ? 4 * sizeof(std::uint32_t) : sizeof(T);
+        };
+        const std::size_t size = 8 + (std::size_t{0} + ... + sizeOf(fields));
+        std::string own, pictures;
+        const auto put = [&]<class T>(const T& field) {
+            if constexpr (std::is_same_v<T, Dib>) {
+                const std::size_t at = size + pictures.size(), bitsAt = at + field.info.size();
+                for (const std::size_t n : {at, field.info.size(), bitsAt, field.bits.size()})
+                    append(own, static_cast<std::uint32_t>(n));
+                pictures += field.info + field.bits;
+            } else {
+                append(own, field);
+            }
+        };
+        (put(fields), ...);
+        append(bytes_, type);
+        append(bytes_, static_cast<std::uint32_t>(size + pictures.size()));
+        bytes_ += own + pictures;
+        return *this;
+    }
+
+    ForeignMetafile& selectBrush(COLORREF colour) {
+        add(Emr::CreateBrushIndirect, 1, std::uint32_t{BS_SOLID}, colour, 0);
+        return add(Emr::SelectObject, 1);
+    }
+    // A blit without a picture.
+    ForeignMetafile& fill(const emf::RectL& box) {
+        return add(Emr::BitBlt, kBounds, box.left, box.top, box.right - box.left,
+                   box.bottom - box.top, PATCOPY, std::array<std::int32_t, 14>{});
+    }
+
+    std::string picture() {
+        add(Emr::Eof, 0, 16, 20);
+        const HENHMETAFILE metafile =
+            SetEnhMetaFileBits(static_cast<std::uint32_t>(bytes_.size()),
+                               reinterpret_cast<const std::uint8_t*>(bytes_.data()));
+        const RECT whole{0, 0, side_ - 1, side_ - 1};
+        TestPage page(side_, side_);
+        EXPECT_TRUE(PlayEnhMetaFile(page.dc, metafile, &whole));
+        DeleteEnhMetaFile(metafile);
+        return page.picture();
+    }
+
+  private:
+    const int side_;
+    std::string bytes_;
+};
+
+struct Way {
+    const char* name;
+    std::function<void(ForeignMetafile&)> draw;
+};
+
+TEST(ForeignMetafile, PicturesWithoutColoursHaveTheTextAndTheBackColour) {
+    const Dib bricks = stencil({"########", "#.......", "#.......", "#.......",  //
+                                "########", "....#...", "....#...", "....#..."});
+    const emf::RectL page{0, 0, 8, 8};
+    const Way kWays[] = {
+        {"brush",
+         [&](auto& to) {
+             to.add(Emr::CreateMonoBrush, 1, kNoColours, bricks).add(Emr::SelectObject, 1);
+             to.fill(page);
+         }},
+        {"brush of any colours",
+         [&](auto& to) {
+             to.add(Emr::CreateDIBPatternBrushPt, 1, kNoColours, bricks).add(Emr::SelectObject, 1);
+             to.fill(page);
+         }},
+        {"blit",
+         [&](auto& to) {
+             to.add(Emr::BitBlt, kBounds, page, SRCCOPY, 0, 0, emf::Matrix{}, 0, kNoColours,
+                    bricks);
+         }},
+        {"bits", [&](auto& to) {
+             to.add(Emr::StretchDIBits, kBounds, 0, 0, 0, 0, 8, 8, bricks, kNoColours, SRCCOPY, 8,
+                    8);
+         }}};
+    for (const Way& way : kWays) {
+        ForeignMetafile metafile(8);
+        metafile.add(Emr::SetTextColor, RGB(255, 0, 0)).add(Emr::SetBkColor, RGB(0, 0, 255));
+        way.draw(metafile);
+        EXPECT_EQ(metafile.picture(), rows("rrrrrrrr rbbbbbbb rbbbbbbb rbbbbbbb "
+                                           "rrrrrrrr bbbbrbbb bbbbrbbb bbbbrbbb"))
+            << way.name;
+    }
+}
+
+TEST(ForeignMetafile, PicturesOfOneColourHaveIt) {
+    Dib red = stencil({"##"});
+    constexpr std::size_t kColoursUsed = 32;
+    red.info[kColoursUsed] = 1;
+    append(red.info, kRed);
+    ForeignMetafile metafile(2);
+    metafile.add(Emr::StretchDIBits, kBounds, 0, 0, 0, 0, 2, 1, red, 0, SRCCOPY, 2, 1);
+    EXPECT_EQ(metafile.picture(), rows("rr .."));
+}
+
+TEST(ForeignMetafile, PicturesWithHolesShowTheGround) {
+    constexpr std::uint32_t kBrushOnBlack = 0x00B8074A, kBrushOnWhite = 0x00E20746;
+    constexpr std::uint32_t kOwnAlpha = 0x01FF0000;
+    const Dib holes = stencil({"#..#"});
+    const Dib colours = pixels({kRed, kWhite, kWhite, kBlue});
+    const auto draw = [](std::uint32_t type, std::uint32_t rop, const Dib& dib,
+                         const auto&... rest) {
+        return [=](ForeignMetafile& to) {
+            to.add(type, kBounds, 0, 0, 4, 1, rop, 0, 0, emf::Matrix{}, 0, 0, dib, rest...);
+        };
+    };
+    struct {
+        const char* expected;
+        Way way;
+    } const kCases[] = {
+        {"rggb", {"a colour", draw(Emr::TransparentBlt, RGB(255, 255, 255), colours, 4, 1)}},
+        {"rg.b",
+         {"alpha", draw(Emr::AlphaBlend, kOwnAlpha, pixels({kRed, 0, kWhite, kBlue}), 4, 1)}},
+        {"rggb",
+         {"two blits",
+          [&](auto& to) {
+              draw(Emr::BitBlt, SRCAND, holes)(to);
+              draw(Emr::BitBlt, SRCPAINT, pixels({kRed, 0, 0, kBlue}))(to);
+          }}},
+        {"rggr", {"brush on black", draw(Emr::BitBlt, kBrushOnBlack, holes)}},
+        {"grrg", {"brush on white", draw(Emr::StretchBlt, kBrushOnWhite, holes, 4, 1)}},
+    };
+    for (const auto& [expected, way] : kCases) {
+        ForeignMetafile metafile(4);
+        metafile.selectBrush(RGB(0, 255, 0)).fill({0, 0, 4, 4}).selectBrush(RGB(255, 0, 0));
+        way.draw(metafile);
+        EXPECT_EQ(metafile.picture(), rows(std::string(expected) + " gggg gggg gggg")) << way.name;
+    }
+}
+
+TEST(ForeignMetafile, RoundedBoxesHaveNoCorners) {
+    ForeignMetafile metafile(9);
+    metafile.selectBrush(RGB(255, 0, 0));
+    metafile.add(Emr::RoundRect, emf::RectL{0, 1, 8, 7}, emf::SizeL{6, 6});
+    EXPECT_EQ(metafile.picture(), rows("......... ..#####.. .#rrrrr#. #rrrrrrr# #rrrrrrr# "
+                                       "#rrrrrrr# .#rrrrr#. ..#####.. ........."));
+}
+
+}  // namespace
+}  // namespace platform::inline oxlayer
