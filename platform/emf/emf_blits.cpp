@@ -123,11 +123,10 @@ void Playback::pictures(const Record& record) {
     const auto rop = record.at<std::uint32_t>(40);
     const EmfPicture source = readPicture(record, 84, colours, type == Emr::AlphaBlend);
     if (!source.pixels) {
-        const RECT own = partOf(corner, size);
-        const RECT area =
-            ordered(all_(POINT{own.left, own.top}), all_(POINT{own.right, own.bottom}));
         if (type == Emr::BitBlt || type == Emr::StretchBlt)
-            PatBlt(handle_, area.left, area.top, widthOf(area), heightOf(area), rop);
+            within(partOf(corner, size), [&](const RECT& area) {
+                PatBlt(handle_, area.left, area.top, widthOf(area), heightOf(area), rop);
+            });
         return;
     }
     if (type == Emr::AlphaBlend) return blend(source, record);

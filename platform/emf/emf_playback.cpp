@@ -90,6 +90,37 @@ std::vector<POINT> Playback::mapped(std::vector<POINT> points) const {
     return points;
 }
 
+RegionPtr Playback::pixelsIn(const Outline& outline, int polyFillMode) const {
+    const DeviceInfo& target = context_->device;
+    const RECT page{0, 0, std::max(target.width, target.physicalWidth),
+                    std::max(target.height, target.physicalHeight)};
+    const PixelView pixels = context_->canvas->paintedPixels();
+    return regionOfOutline(outline, polyFillMode,
+                           pixels.data ? RECT{0, 0, pixels.width, pixels.height} : page);
+}
+
+// A rectangle in the metafile's units, which may lie askew on the page.
+RegionPtr Playback::pixelsIn(const RECT& own) const {
+    if (all_.keepsRectangles())
+        return std::make_shared<Region>(
+            ordered(all_(POINT{own.left, own.top}), all_(POINT{own.right, own.bottom})));
+    const double left = own.left, top = own.top, right = own.right, bottom = own.bottom;
+    Outline outline;
+    outline.addPolygon(std::array{all_(PointF{left, top}), all_(PointF{right, top}),
+                                  all_(PointF{right, bottom}), all_(PointF{left, bottom})});
+    return pixelsIn(outline, ALTERNATE);
+}
+
+// Calls with the box of such a rectangle, while the clip leaves open no more than its shape.
+void Playback::within(const RECT& own, const std::function<void(const RECT& box)>& draw) {
+    const RegionPtr area = pixelsIn(own);
+    const RegionPtr before = context_->state.clip;
+    if (!all_.keepsRectangles())
+        context_->state.clip = before ? combined(before, area, RGN_AND) : area;
+    if (const RECT box = area->box(); !isEmpty(box)) draw(box);
+    context_->state.clip = before;
+}
+
 void Playback::setClip(RegionPtr clip) {
     now_.clip = std::move(clip);
     context_->state.clip = !now_.clip    ? outerClip_
@@ -224,16 +255,12 @@ void Playback::state(const Record& record) {
 }
 
 void Playback::clipping(const Record& record) {
-    const auto rect = [&] {
-        return std::make_shared<Region>(
-            ordered(all_(record.at<POINT>(8)), all_(record.at<POINT>(16))));
-    };
     switch (record.type()) {
         case Emr::IntersectClipRect:
-            combineClip(rect(), RGN_AND);
+            combineClip(pixelsIn(record.at<RECT>(8)), RGN_AND);
             break;
         case Emr::ExcludeClipRect:
-            combineClip(rect(), RGN_DIFF);
+            combineClip(pixelsIn(record.at<RECT>(8)), RGN_DIFF);
             break;
         case Emr::ExtSelectClipRgn: {
             const auto length = record.at<std::uint32_t>(8);
@@ -260,12 +287,7 @@ void Playback::clipping(const Record& record) {
             context_->pathReady = false;
             const int mode = record.number(8);
             if (mode < RGN_AND || mode > RGN_COPY) break;
-            const DeviceInfo& target = context_->device;
-            const RECT page{0, 0, std::max(target.width, target.physicalWidth),
-                            std::max(target.height, target.physicalHeight)};
-            const PixelView pixels = context_->canvas->paintedPixels();
-            const RECT limit = pixels.data ? RECT{0, 0, pixels.width, pixels.height} : page;
-            combineClip(regionOfOutline(path, context_->state.polyFillMode, limit), mode);
+            combineClip(pixelsIn(path, context_->state.polyFillMode), mode);
             break;
         }
     }

@@ -2,6 +2,7 @@
 // each kind of record.
 #pragma once
 
+#include <functional>
 #include <vector>
 
 #include "platform/draw/canvas.h"
@@ -73,6 +74,9 @@ class Playback {
     void pictures(const Record& record);
 
     std::vector<POINT> mapped(std::vector<POINT> points) const;
+    RegionPtr pixelsIn(const Outline& outline, int polyFillMode) const;
+    RegionPtr pixelsIn(const RECT& own) const;
+    void within(const RECT& own, const std::function<void(const RECT& box)>& draw);
     void lineTo(std::span<const POINT> points);
     void draw(Outline outline, bool fill);
     void picture(const PixelView& pixels, RECT part, POINT corner, SIZE size, std::uint32_t rop,

@@ -70,19 +70,20 @@ void Playback::text(const Record& record) {
         }
     }
 
-    const RECT area = ordered(all_(POINT{box.left, box.top}), all_(POINT{box.right, box.bottom}));
     const bool hasBox = box.left < box.right && box.top < box.bottom && !(options & NoRect);
     if ((options & Opaque) && hasBox) {
         Brush background;
         background.colour = context_->state.bkColour;
-        context_->canvas->fillRect(context_->state, area, background, R2_COPYPEN);
+        within(box, [&](const RECT& area) {
+            context_->canvas->fillRect(context_->state, area, background, R2_COPYPEN);
+        });
     }
     // Numbers of glyphs mean something only together with the writer's own font file.
     if ((options & GlyphNumbers) || characters.empty()) return;
     if (playedText_) playedText_(FontRuler(objects_.font()), characters);
     const RegionPtr before = context_->state.clip;
     if ((options & Clipped) && hasBox) {
-        const RegionPtr inner = std::make_shared<Region>(area);
+        const RegionPtr inner = pixelsIn(box);
         context_->state.clip = before ? combined(before, inner, RGN_AND) : inner;
     }
     const bool fromPosition = now_.textAlign & kUpdatePosition;

@@ -2,7 +2,9 @@
 #include <gtest/gtest.h>
 
 #include <array>
+#include <cmath>
 #include <functional>
+#include <numbers>
 #include <string>
 #include <type_traits>
 #include <vector>
@@ -209,6 +211,50 @@ TEST(ForeignMetafile, RoundedBoxesHaveNoCorners) {
     metafile.add(Emr::RoundRect, emf::RectL{0, 1, 8, 7}, emf::SizeL{6, 6});
     EXPECT_EQ(metafile.picture(), rows("......... ..#####.. .#rrrrr#. #rrrrrrr# #rrrrrrr# "
                                        "#rrrrrrr# .#rrrrr#. ..#####.. ........."));
+}
+
+TEST(ForeignMetafile, TurnedRectanglesKeepTheirShape) {
+    constexpr int kSide = 40;
+    const emf::RectL box{-12, -6, 12, 6}, page{0, 0, kSide, kSide};
+    const auto clip = [&](std::uint32_t type) {
+        return [=](ForeignMetafile& to) {
+            to.add(type, box).add(Emr::SetWorldTransform, emf::Matrix{}).fill(page);
+        };
+    };
+    struct {
+        bool isInside;  // what is black
+        Way way;
+    } const kCases[] = {{true, {"clip", clip(Emr::IntersectClipRect)}},
+                        {false, {"hole", clip(Emr::ExcludeClipRect)}},
+                        {true, {"fill", [&](auto& to) { to.fill(box); }}},
+                        {true, {"ground of a text", [&](auto& to) {
+                                    constexpr std::int32_t kOpaque = 2, kEnd = 76;
+                                    to.add(Emr::SetBkColor, RGB(0, 0, 0));
+                                    to.add(Emr::ExtTextOutW, kBounds, 1, 1.0f, 1.0f, 0, 0, 0, kEnd,
+                                           kOpaque, box, kEnd);
+                                }}}};
+    for (const int degrees : {0, 30, 45, 90, 200})
+        for (const auto& [isInside, way] : kCases) {
+            const double angle = degrees * std::numbers::pi / 180;
+            const auto c = static_cast<float>(std::cos(angle));
+            const auto s = static_cast<float>(std::sin(angle));
+            ForeignMetafile metafile(kSide);
+            metafile.selectBrush(RGB(0, 0, 0));
+            metafile.add(Emr::SetWorldTransform, emf::Matrix{c, s, -s, c, kSide / 2, kSide / 2});
+            way.draw(metafile);
+            const std::string picture = metafile.picture();
+            int wrong = 0;
+            for (int y = 0; y < kSide; ++y)
+                for (int x = 0; x < kSide; ++x) {
+                    const double px = x + 0.5 - kSide / 2, py = y + 0.5 - kSide / 2;
+                    const double beyond = std::max(std::abs(px * c + py * s) - box.right,
+                                                   std::abs(py * c - px * s) - box.bottom);
+                    const char expected = (beyond < 0) == isInside ? '#' : '.';
+                    const auto at = static_cast<std::size_t>(y * (kSide + 1) + x);
+                    wrong += std::abs(beyond) > 1 && picture[at] != expected;
+                }
+            EXPECT_EQ(wrong, 0) << way.name << " at " << degrees << '\n' << picture;
+        }
 }
 
 }  // namespace
