@@ -83,6 +83,32 @@ void Playback::throughPattern(const EmfPicture& source, const Record& record, bo
             mask->view);
 }
 
+// False without a mask.
+bool Playback::throughMask(const PixelView& pixels, const RECT& part, const Record& record) {
+    const EmfPicture stencil = readPicture(record, 112);
+    const auto mask = PixelBuffer::create(pixels.width, pixels.height, true);
+    if (!stencil.pixels || !mask) return false;
+    const RECT box = partOf(record.at<POINT>(100), {widthOf(part), heightOf(part)});
+    const POINT from{box.left - part.left, box.top - part.top};
+    const PixelView& bits = stencil.pixels->view;
+    // Where the mask is white the lower bytes of the operation count, elsewhere the high one.
+    const auto rop = record.at<std::uint32_t>(40);
+    constexpr std::uint32_t kKeepGround = 0xAA;
+    for (const bool white : {true, false}) {
+        const std::uint32_t table = white ? rop >> 16 & 0xFF : rop >> 24;
+        if (table == kKeepGround) continue;
+        for (int y = 0; y < pixels.height; ++y)
+            for (int x = 0; x < pixels.width; ++x) {
+                const int u = x + from.x, v = y + from.y;
+                const bool isIn = u >= 0 && v >= 0 && u < bits.width && v < bits.height;
+                const bool isWhite = isIn && (bits.row(v)[u] & 0xFFFFFF) != 0;
+                mask->view.row(y)[x] = isIn && isWhite == white ? 0xFFFFFF : 0;
+            }
+        picture(pixels, part, record.at<POINT>(24), record.at<SIZE>(32), table << 16, mask->view);
+    }
+    return true;
+}
+
 void Playback::pictures(const Record& record) {
     const std::uint32_t type = record.type();
     const BitColours colours{swapRedBlue(context_->state.textColour),
@@ -132,7 +158,9 @@ void Playback::pictures(const Record& record) {
     if (type == Emr::AlphaBlend) return blend(source, record);
     const PixelView& pixels = source.pixels->view;
     const RECT rect =
-        partOf(record.at<POINT>(44), type == Emr::BitBlt ? size : record.at<SIZE>(100));
+        partOf(record.at<POINT>(44),
+               type == Emr::BitBlt || type == Emr::MaskBlt ? size : record.at<SIZE>(100));
+    if (type == Emr::MaskBlt && throughMask(pixels, rect, record)) return;
     if (type == Emr::TransparentBlt) {
         const std::uint32_t key = swapRedBlue(rop & 0xFFFFFF);
         const auto mask = PixelBuffer::create(pixels.width, pixels.height, true);

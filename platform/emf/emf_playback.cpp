@@ -376,6 +376,7 @@ void Playback::play(const Record& record) {
             return text(record);
         case Emr::BitBlt:
         case Emr::StretchBlt:
+        case Emr::MaskBlt:
         case Emr::PlgBlt:
         case Emr::SetDIBitsToDevice:
         case Emr::StretchDIBits:

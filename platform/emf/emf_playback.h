@@ -82,6 +82,7 @@ class Playback {
     void picture(const PixelView& pixels, RECT part, POINT corner, SIZE size, std::uint32_t rop,
                  const PixelView& mask = {});
     void blend(const EmfPicture& source, const Record& record);
+    bool throughMask(const PixelView& pixels, const RECT& part, const Record& record);
     void throughPattern(const EmfPicture& source, const Record& record, bool onOnes);
 
     const HDC handle_;

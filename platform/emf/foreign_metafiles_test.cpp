@@ -172,7 +172,7 @@ TEST(ForeignMetafile, PicturesOfOneColourHaveIt) {
 
 TEST(ForeignMetafile, PicturesWithHolesShowTheGround) {
     constexpr std::uint32_t kBrushOnBlack = 0x00B8074A, kBrushOnWhite = 0x00E20746;
-    constexpr std::uint32_t kOwnAlpha = 0x01FF0000;
+    constexpr std::uint32_t kOwnAlpha = 0x01FF0000, kGroundOnWhite = 0xCCAA0029;
     const Dib holes = stencil({"#..#"});
     const Dib colours = pixels({kRed, kWhite, kWhite, kBlue});
     const auto draw = [](std::uint32_t type, std::uint32_t rop, const Dib& dib,
@@ -188,6 +188,7 @@ TEST(ForeignMetafile, PicturesWithHolesShowTheGround) {
         {"rggb", {"a colour", draw(Emr::TransparentBlt, RGB(255, 255, 255), colours, 4, 1)}},
         {"rg.b",
          {"alpha", draw(Emr::AlphaBlend, kOwnAlpha, pixels({kRed, 0, kWhite, kBlue}), 4, 1)}},
+        {"rggb", {"a mask", draw(Emr::MaskBlt, kGroundOnWhite, colours, 0, 0, kNoColours, holes)}},
         {"rggb",
          {"two blits",
           [&](auto& to) {
