@@ -13,13 +13,17 @@ enum MapModes : int { LoMetric = 2, HiMetric, LoEnglish, HiEnglish, Twips, Isotr
 
 // From pixels of the reference device to those of the target.
 Transform frameTransform(const HeaderRecord& header, const RECT& target) {
-    const auto axis = [](int frameStart, int frameEnd, int pixels, int micrometers, int start,
-                         int end, int extent) {
+    // Some writers do not tell how large the drawing is; then it is as large as its frame.
+    const RectL& drawn = header.bounds;
+    const bool isTold = drawn.left != 0 || drawn.top != 0 || drawn.right > 0 || drawn.bottom > 0;
+    const auto axis = [=](int frameStart, int frameEnd, int pixels, int micrometers, int start,
+                          int end, int extent) {
         const double hundredths = micrometers / 10.0 / pixels;  // 0.01 mm a pixel
         double scale = hundredths * (end - start + 1) / (double(frameEnd) - frameStart);
         double move = start - frameStart / hundredths * scale;
         // Less than a pixel over the whole picture comes from rounding to millimetres on the way.
         // Pages that are printed at their own size keep every bar and line.
+        if (!isTold) extent = Transform::rounded((double(frameEnd) - frameStart) / hundredths) - 1;
         if (std::abs(scale - 1) * extent < 1) {
             scale = 1;
             move = std::round(start - frameStart / hundredths);

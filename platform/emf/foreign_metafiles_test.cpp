@@ -60,9 +60,9 @@ constexpr emf::RectL kBounds{};  // nobody reads those of a record
 // Its units are the pixels of a page of this side.
 class ForeignMetafile {
   public:
-    explicit ForeignMetafile(int side) : side_(side) {
+    explicit ForeignMetafile(int side, bool hasFrame = true) : side_(side) {
         emf::HeaderRecord header;
-        header.frame = {0, 0, 10 * side, 10 * side};
+        if (hasFrame) header.frame = {0, 0, 10 * side, 10 * side};
         header.device = {1000, 1000};
         header.millimeters = {100, 100};
         header.micrometers = {100'000, 100'000};
@@ -104,13 +104,14 @@ class ForeignMetafile {
                    box.bottom - box.top, PATCOPY, std::array<std::int32_t, 14>{});
     }
 
-    std::string picture() {
+    std::string picture() { return picture(side_); }
+    std::string picture(int side) {
         add(Emr::Eof, 0, 16, 20);
         const HENHMETAFILE metafile =
             SetEnhMetaFileBits(static_cast<std::uint32_t>(bytes_.size()),
                                reinterpret_cast<const std::uint8_t*>(bytes_.data()));
-        const RECT whole{0, 0, side_ - 1, side_ - 1};
-        TestPage page(side_, side_);
+        const RECT whole{0, 0, side - 1, side - 1};
+        TestPage page(side, side);
         EXPECT_TRUE(PlayEnhMetaFile(page.dc, metafile, &whole));
         DeleteEnhMetaFile(metafile);
         return page.picture();
@@ -212,6 +213,19 @@ TEST(ForeignMetafile, RoundedBoxesHaveNoCorners) {
     metafile.add(Emr::RoundRect, emf::RectL{0, 1, 8, 7}, emf::SizeL{6, 6});
     EXPECT_EQ(metafile.picture(), rows("......... ..#####.. .#rrrrr#. #rrrrrrr# #rrrrrrr# "
                                        "#rrrrrrr# .#rrrrr#. ..#####.. ........."));
+}
+
+// Some writers leave the bounds of the drawing out of the header.
+TEST(ForeignMetafile, WithoutBoundsItFillsItsPlace) {
+    ForeignMetafile metafile(2);
+    metafile.selectBrush(RGB(0, 0, 0)).fill({0, 0, 1, 2});
+    EXPECT_EQ(metafile.picture(6), rows("###... ###... ###... ###... ###... ###..."));
+}
+
+TEST(ForeignMetafile, WithoutBoundsAndFrameItHasItsOwnSize) {
+    ForeignMetafile metafile(2, false);
+    metafile.selectBrush(RGB(0, 0, 0)).fill({0, 0, 1, 2});
+    EXPECT_EQ(metafile.picture(4), rows("#... #... .... ...."));
 }
 
 TEST(ForeignMetafile, TurnedRectanglesKeepTheirShape) {
