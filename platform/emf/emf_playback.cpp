@@ -103,11 +103,13 @@ RegionPtr Playback::pixelsIn(const Outline& outline, int polyFillMode) const {
                            pixels.data ? RECT{0, 0, pixels.width, pixels.height} : page);
 }
 
+RECT Playback::upright(const RECT& own) const {
+    return ordered(all_(POINT{own.left, own.top}), all_(POINT{own.right, own.bottom}));
+}
+
 // A rectangle in the metafile's units, which may lie askew on the page.
 RegionPtr Playback::pixelsIn(const RECT& own) const {
-    if (all_.keepsRectangles())
-        return std::make_shared<Region>(
-            ordered(all_(POINT{own.left, own.top}), all_(POINT{own.right, own.bottom})));
+    if (all_.keepsRectangles()) return std::make_shared<Region>(upright(own));
     const double left = own.left, top = own.top, right = own.right, bottom = own.bottom;
     Outline outline;
     outline.addPolygon(std::array{all_(PointF{left, top}), all_(PointF{right, top}),
@@ -117,10 +119,10 @@ RegionPtr Playback::pixelsIn(const RECT& own) const {
 
 // Calls with the box of such a rectangle, while the clip leaves open no more than its shape.
 void Playback::within(const RECT& own, const std::function<void(const RECT& box)>& draw) {
+    if (all_.keepsRectangles()) return draw(upright(own));
     const RegionPtr area = pixelsIn(own);
     const RegionPtr before = context_->state.clip;
-    if (!all_.keepsRectangles())
-        context_->state.clip = before ? combined(before, area, RGN_AND) : area;
+    context_->state.clip = before ? combined(before, area, RGN_AND) : area;
     if (const RECT box = area->box(); !isEmpty(box)) draw(box);
     context_->state.clip = before;
 }

@@ -74,6 +74,7 @@ class Playback {
     void pictures(const Record& record);
 
     std::vector<POINT> mapped(std::vector<POINT> points) const;
+    RECT upright(const RECT& own) const;
     RegionPtr pixelsIn(const Outline& outline, int polyFillMode) const;
     RegionPtr pixelsIn(const RECT& own) const;
     void within(const RECT& own, const std::function<void(const RECT& box)>& draw);

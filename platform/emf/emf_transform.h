@@ -40,8 +40,14 @@ class Transform {
     double heightScale() const { return std::hypot(yx, yy); }
     // Rectangles stay upright and unmirrored.
     bool isPlain() const { return xy == 0 && yx == 0 && xx > 0 && yy > 0; }
-    // Rectangles stay such, though a quarter turn may change their sides.
-    bool keepsRectangles() const { return (xy == 0 && yx == 0) || (xx == 0 && yy == 0); }
+    // Rectangles stay such, though a quarter turn may change their sides. Its cosine is seldom
+    // quite 0; what is left of it moves no pixel of a page.
+    bool keepsRectangles() const {
+        const auto none = [](double value, double beside) {
+            return std::abs(value) <= 1e-5 * std::abs(beside);
+        };
+        return (none(xy, xx) && none(yx, yy)) || (none(xx, xy) && none(yy, yx));
+    }
     bool isUsable() const {
         return std::isfinite(xx + xy + yx + yy + dx + dy) && xx * yy != xy * yx;
     }

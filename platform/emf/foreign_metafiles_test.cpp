@@ -228,6 +228,17 @@ TEST(ForeignMetafile, WithoutBoundsAndFrameItHasItsOwnSize) {
     EXPECT_EQ(metafile.picture(4), rows("#... #... .... ...."));
 }
 
+// Programs that compute the cosine of a right angle hardly ever get 0.
+TEST(ForeignMetafile, QuarterTurnsRoundAsUprightOnesDo) {
+    for (const float cosine : {0.0f, -4.4e-8f, 4.4e-8f}) {
+        ForeignMetafile metafile(6);
+        metafile.add(Emr::SetWorldTransform,
+                     emf::Matrix{cosine, 0.5f, -0.5f, cosine, 5.001f, 0.001f});
+        metafile.selectBrush(RGB(0, 0, 0)).fill({1, 1, 7, 5});
+        EXPECT_EQ(metafile.picture(), rows("...... ...##. ...##. ...##. ...... ......")) << cosine;
+    }
+}
+
 TEST(ForeignMetafile, TurnedRectanglesKeepTheirShape) {
     constexpr int kSide = 40;
     const emf::RectL box{-12, -6, 12, 6}, page{0, 0, kSide, kSide};
