@@ -264,6 +264,13 @@ TEST(Ellipse, IsAlikeInItsFourQuarters) {
                             Ellipse(dc, 0, 0, 9, 7);
                         },
                         "..#####.. .#rrrrr#. #rrrrrrr# #rrrrrrr# #rrrrrrr# .#rrrrr#. ..#####.."},
+                       {"odd, under a pen of two pixels",
+                        [](HDC dc) {
+                            use(dc, CreatePen(PS_SOLID, 2, 0));
+                            SelectObject(dc, GetStockObject(HOLLOW_BRUSH));
+                            Ellipse(dc, 1, 1, 8, 6);
+                        },
+                        "......... ..#####.. .#######. .##...##. .#######. ..#####.. ........."},
                        {"even, no pen",
                         [](HDC dc) {
                             SelectObject(dc, GetStockObject(NULL_PEN));

@@ -7,6 +7,9 @@ namespace platform::inline oxlayer {
 namespace {
 
 constexpr double kTurn = 2 * std::numbers::pi;
+// An ellipse stays so far inside the middles of its outer pixels. A pen of even width would else
+// ink one more pixel where the ellipse touches their row or column.
+constexpr double kBeforeMiddle = 1.0 / 64;
 
 struct EllipseShape {
     PointF centre;
@@ -15,9 +18,12 @@ struct EllipseShape {
 
     explicit EllipseShape(const RECT& box)
         : centre{(double{1} * box.left + box.right) / 2, (double{1} * box.top + box.bottom) / 2},
-          radiusX((double{1} * box.right - box.left - 1) / 2),
-          radiusY((double{1} * box.bottom - box.top - 1) / 2) {}
+          radiusX(radius(box.left, box.right)),
+          radiusY(radius(box.top, box.bottom)) {}
 
+    static double radius(int from, int to) {
+        return std::max((double{1} * to - from - 1) / 2 - kBeforeMiddle, 0.0);
+    }
     PointF at(double angle) const {
         return {centre.x + radiusX * std::cos(angle), centre.y + radiusY * std::sin(angle)};
     }
