@@ -189,6 +189,38 @@ class FormPage {
         return add<GROUP>(std::move(records));
     }
 
+    // Records to be changed and added, of either generation: shapes with a solid black outline of
+    // 0.25 mm and no fill, black texts.
+    template <class Record>
+    static Record shape(std::int32_t x, std::int32_t y, std::int32_t width, std::int32_t height) {
+        Record r{};
+        place(r, x, y, width, height);
+        r.bmode = 1;
+        r.lwidth = 0x10000 + 25;
+        r.bc = 0xFFFFFF;
+        if constexpr (requires { r.attributes; })
+            r.attributes = objDefaultAttributes(AttributeForm::kShape);
+        return r;
+    }
+    template <class Record>
+    static Record letters(std::int32_t x, std::int32_t y, std::int32_t width, std::int32_t height,
+                          int font, int tenthsOfPoint) {
+        Record r{};
+        place(r, x, y, width, height);
+        r.bmode = 1;
+        r.fpat = 1;
+        r.widthRatio = 100;
+        r.fontNo = static_cast<std::int16_t>(font);
+        r.fontSize = static_cast<std::int16_t>(tenthsOfPoint);
+        r.linePitch = 128;
+        r.charPitch = 128;
+        r.columns = 1;
+        r.bc = 0xFFFFFF;
+        if constexpr (requires { r.attributes; })
+            r.attributes = objDefaultAttributes(AttributeForm::kText);
+        return r;
+    }
+
     std::string bytes(int version) const {
         SectionHeader filled = header;
         const int kinds = firstGeneration_ ? kFirstGenerationKindCount : kKindCount;
@@ -219,34 +251,6 @@ class FormPage {
         r.sy = y;
         r.width = width;
         r.height = height;
-    }
-    // Solid black outline of 0.25 mm, no fill.
-    template <class Record>
-    static Record shape(std::int32_t x, std::int32_t y, std::int32_t width, std::int32_t height) {
-        Record r{};
-        place(r, x, y, width, height);
-        r.bmode = 1;
-        r.lwidth = 0x10000 + 25;
-        r.bc = 0xFFFFFF;
-        r.attributes = objDefaultAttributes(AttributeForm::kShape);
-        return r;
-    }
-    template <class Record>
-    static Record letters(std::int32_t x, std::int32_t y, std::int32_t width, std::int32_t height,
-                          int font, int tenthsOfPoint) {
-        Record r{};
-        place(r, x, y, width, height);
-        r.bmode = 1;
-        r.fpat = 1;
-        r.widthRatio = 100;
-        r.fontNo = static_cast<std::int16_t>(font);
-        r.fontSize = static_cast<std::int16_t>(tenthsOfPoint);
-        r.linePitch = 128;
-        r.charPitch = 128;
-        r.columns = 1;
-        r.bc = 0xFFFFFF;
-        r.attributes = objDefaultAttributes(AttributeForm::kText);
-        return r;
     }
     void dropFromDrawList(RecordKind kind, std::int32_t index) {
         auto& list = arrays_[DRAW_LIST];
