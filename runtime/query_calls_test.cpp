@@ -104,6 +104,23 @@ TEST_F(QueryCalls, PlacesAndGridsAreTold) {
               OX_ERR_MEMORY);
 }
 
+TEST_F(QueryCalls, AJobMayBeForQuestionsAlone) {
+    startWithFields();
+    oxClose(std::exchange(job, 0));
+    constexpr std::int32_t kWindow = 1, kPrinter = 2;
+    EXPECT_EQ(oxOpen(OX_KIND_PRINTER, 0, 0, 0), -1);
+    EXPECT_EQ(oxGetOpenError(), -100);
+    EXPECT_EQ(oxOpen(kWindow, 0, 0, 0), -1);
+    EXPECT_EQ(oxGetOpenError(), -101);
+    job = oxOpen(kPrinter, 0, 0, 0);
+    ASSERT_GT(job, 0) << oxGetOpenError();
+    EXPECT_EQ(oxSetForm(job, path("form.oxf").c_str(), 1, "", 100, 0, 0), 0);
+    EXPECT_EQ(oxGetLong(job, OX_GET_WIDTH), 2100);
+    char text[100];
+    EXPECT_EQ(oxGetFieldPoint(job, "late", text), 0);
+    EXPECT_STREQ(text, "2540,0,5080,1270");
+}
+
 TEST_F(QueryCalls, ThePdfIsGivenOnce) {
     FormWriter form;
     form.addPage();

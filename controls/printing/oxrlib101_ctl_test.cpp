@@ -272,6 +272,7 @@ TEST_F(PrintingControl, OptionsCountForOneDocument) {
         expectOk(control.NewPage());
         expectOk(control.End());
         EXPECT_EQ(output().find("/Encrypt") != std::string::npos, isFirst);
+        EXPECT_EQ(output().find("/Title <FEFF88687D19>") != std::string::npos, !isFirst);
     }
 }
 

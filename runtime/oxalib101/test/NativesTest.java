@@ -80,6 +80,7 @@ public final class NativesTest {
         expect(-2, DrawImageData(job, 0, 0, 100, 100, 0, 2, 4, null));
         expect(-2, SetFieldImageData(job, "photo", -1, short3));
 
+        expect(0, SetStringW(job, TEXT_BOOKMARK, "表紙"));
         expect(0, DrawForm(job, DRAW_ALL));
         expect(0, EndPage(job));
         expect(0, EndDoc(job));
@@ -91,9 +92,17 @@ public final class NativesTest {
         expect(0, GetData(job, 5, size - 1, new byte[size - 1]));
         byte[] pdf = new byte[size];
         expect(0, GetDocument(job, size, pdf));
-        expect("%PDF-1.", new String(pdf, 0, 7, StandardCharsets.US_ASCII));
+        String text = new String(pdf, StandardCharsets.ISO_8859_1);
+        expect("%PDF-1.", text.substring(0, 7));
+        expect(true, text.contains("<FEFF88687D19>"));
         expect(0, Close(job));
         expect(-3, Close(job));
+
+        job = Create(KIND_PDF, 0, 0, 0, 0, 0, "");
+        expect(0, StartDoc(job, "", ""));
+        expect(0, AbortDoc(job));
+        expect(-32, EndDoc(job));
+        Close(job);
 
         // Nobody there: no printer but the built-in one, no display, no service, no preview program.
         String printer = "OxelReport PDF";
