@@ -1,3 +1,5 @@
+#include <array>
+
 #include "runtime/test_job.h"
 
 namespace ox {
@@ -98,10 +100,27 @@ TEST_F(QueryCalls, PlacesAndGridsAreTold) {
     EXPECT_EQ(oxGetGridColName(job, "G", 1, text), 0);
     EXPECT_EQ(text, sjis("品名"));
     EXPECT_EQ(oxGetGridColName(job, "G", 3, text), OX_ERR_ARGUMENT);
-    std::int32_t labels[7];
-    EXPECT_EQ(oxGetLabelInfo(job, labels, labels + 1, labels + 2, labels + 3, labels + 4,
-                             labels + 5, nullptr),
-              OX_ERR_MEMORY);
+}
+
+TEST_F(QueryCalls, ASheetOfLabelsIsToldInTwips) {
+    FormWriter form;
+    SectionHeader& sheet = form.addPage().header;
+    sheet.labelMode = 1;
+    sheet.labelsAcross = 2;
+    sheet.labelsDown = 5;
+    sheet.labelWidth = 4320;
+    sheet.labelHeight = 2160;
+    sheet.labelGapX = 288;
+    sheet.labelGapY = 144;
+    start(form);
+    std::array<std::int32_t, 7> told{};
+    const auto ask = [&](std::int32_t* last) {
+        return oxGetLabelInfo(job, &told[0], &told[1], &told[2], &told[3], &told[4], &told[5],
+                              last);
+    };
+    EXPECT_EQ(ask(nullptr), OX_ERR_MEMORY);
+    EXPECT_EQ(ask(&told[6]), 0);
+    EXPECT_EQ(told, (std::array<std::int32_t, 7>{1, 2, 5, 4320, 2160, 288, 144}));
 }
 
 TEST_F(QueryCalls, AJobMayBeForQuestionsAlone) {

@@ -5,6 +5,7 @@
 
 #include <QFile>
 #include <fstream>
+#include <vector>
 
 #include "platform/files.h"
 #include "platform/gdi.h"
@@ -45,6 +46,15 @@ class PrintingControl : public testing::Test {
     void expectOk(int result) const {
         EXPECT_EQ(result, 0) << control.errorDescription().toStdString();
     }
+    // Of one page with the form: what a command tells of its file.
+    std::string tellOfPage(const std::string& command, const std::string& filter = "") {
+        expectOk(control.Start());
+        expectOk(control.DrawForm());
+        expectOk(control.NewPage());
+        expectOk(control.End());
+        return outputOf(command + " '" + path("out").toStdString() + "'" + filter);
+    }
+    std::string paperOfPage() { return tellOfPage("pdfinfo", " | grep -o '(A.)'"); }
 
     const TempFolder folder;
     COxrlib101Ctl control;
@@ -87,6 +97,10 @@ TEST_F(PrintingControl, RefusesWhatLiesBeyondARange) {
         {"OutDevice", 1, 13, 0x800A041C,
          "[1:ｳｨﾝﾄﾞｳ,2:ﾌﾟﾘﾝﾀ,3:ﾋﾞｯﾄﾏｯﾌﾟ形式,5:RDF形式,7:RDFｻｰﾋﾞｽ,9:PDF形式]から選択してください"},
     };
+    std::pair<int, QString> told;
+    QObject::connect(&control, &COxrlib101Ctl::failed, [&](int number, const QString& text) {
+        told = {number, text};
+    });
     for (const Range& range : kRanges) {
         SCOPED_TRACE(range.name);
         const std::int64_t beyond[] = {std::int64_t{range.low} - 1, std::int64_t{range.high} + 1};
@@ -97,6 +111,7 @@ TEST_F(PrintingControl, RefusesWhatLiesBeyondARange) {
             EXPECT_EQ(control.invoke(range.name, {int(beyond[end])}), code(range.error));
             EXPECT_EQ(control.errorNumber(), code(range.error));
             EXPECT_EQ(control.errorDescription(), range.text);
+            EXPECT_EQ(told, std::pair(control.errorNumber(), control.errorDescription()));
             EXPECT_EQ(control.property(range.name), good);
         }
     }
@@ -151,7 +166,7 @@ TEST_F(PrintingControl, AJobThatFailsLeavesNothingButTheOldFile) {
         expectOk(control.Start());
         expectOk(control.DrawForm());
         expectOk(control.NewPage());
-        expectOk(control.Abort());
+        expectOk(control.AbortDoc());
         EXPECT_EQ(output(), "old");
     }
     control.setOutDevice(12);
@@ -193,6 +208,11 @@ TEST_F(PrintingControl, XpsFilesHaveAPrinterOfTheirOwn) {
         expectOk(control.End());
         EXPECT_TRUE(output().starts_with("PK"));
     }
+    control.setXpsDriverName("nobody");
+    EXPECT_EQ(control.Start(), code(0x800A03FF));
+    control.setXpsDriverName("");
+    control.setTempPathName("/no/such/folder");
+    EXPECT_EQ(control.Start(), code(0x800A0402));
 }
 
 // Data of hosts are filled up with them.
@@ -264,15 +284,20 @@ TEST_F(PrintingControl, OptionsCountForOneDocument) {
     EXPECT_EQ(control.SetParam(52, "101"), code(0x800A042F));
     for (int i = 0; i < 4; ++i)
         EXPECT_EQ(control.SetParam(54, "20190501：R:令:令和"), i < 3 ? 0 : code(0x800A042F));
+    expectOk(control.EmbedFont("ＭＳ 明朝"));
     for (const bool isFirst : {true, false}) {
         expectOk(control.Start());
         EXPECT_EQ(control.SetParam(20, "late"), code(0x800A0463));
         expectOk(control.SetParam(52, "3"));
         control.setBookMark("表紙");
+        expectOk(control.SetFieldText("name", "見本"));
+        expectOk(control.DrawForm());
         expectOk(control.NewPage());
         expectOk(control.End());
         EXPECT_EQ(output().find("/Encrypt") != std::string::npos, isFirst);
         EXPECT_EQ(output().find("/Title <FEFF88687D19>") != std::string::npos, !isFirst);
+        const std::string fonts = outputOf("pdffonts " + path("out").toStdString());
+        EXPECT_THAT(fonts, testing::HasSubstr(isFirst ? "yes yes" : "no  no"));
     }
 }
 
@@ -390,11 +415,7 @@ TEST_F(PrintingControl, ThePaperOfAFormIsKeptForThosePrintsOnlyThatSetNone) {
         control.setTemporary(0);
         control.setSetPrinter(setPrinter);
         expectOk(control.setFormName(path(name)));
-        expectOk(control.Start());
-        expectOk(control.DrawForm());
-        expectOk(control.NewPage());
-        expectOk(control.End());
-        return outputOf("pdfinfo '" + path("out").toStdString() + "' | grep -o '(A.)'");
+        return paperOfPage();
     };
     EXPECT_EQ(paper("large.oxf", 1), "(A3)\n");
     EXPECT_EQ(paper("form.oxf", 0), "(A3)\n");
@@ -402,6 +423,55 @@ TEST_F(PrintingControl, ThePaperOfAFormIsKeptForThosePrintsOnlyThatSetNone) {
     EXPECT_EQ(paper("form.oxf", 3), "(A4)\n");
     EXPECT_EQ(paper("form.oxf", 1), "(A4)\n");
     EXPECT_EQ(paper("large.oxf", 0), "(A4)\n");
+}
+
+TEST_F(PrintingControl, PrintsWithASettingsFileOrOnADeviceContext) {
+    const auto chooseA3 = [](platform::HWND, const std::string&, platform::DEVMODE& settings) {
+        settings.dmPaperSize = 8;
+        settings.dmFields |= platform::DM_PAPERSIZE;
+        return true;
+    };
+    platform::setPrinterSettingsHandler(chooseA3);
+    control.setOutDevice(2);
+    control.setPrinterName("OxelReport PDF");
+    expectOk(control.MakeDevFile(path("a3.dev")));
+    platform::setPrinterSettingsHandler(nullptr);
+    control.setPrinterDevMode(path("a3.dev"));
+    control.setSetPrinter(3);
+    EXPECT_EQ(paperOfPage(), "(A3)\n");
+    control.setSetPrinter(0);
+    EXPECT_EQ(paperOfPage(), "(A4)\n");
+
+    platform::DEVMODE settings;
+    chooseA3(0, "", settings);
+    const platform::HDC dc = platform::CreateDC("WINSPOOL", "OxelReport PDF", nullptr, &settings);
+    control.setPrnHdc(dc);
+    EXPECT_EQ(paperOfPage(), "(A3)\n");
+    EXPECT_TRUE(platform::DeleteDC(dc));
+}
+
+TEST_F(PrintingControl, StoresPicturesAsTheHostWants) {
+    struct Case {
+        int kind;
+        std::vector<std::pair<const char*, int>> settings;
+        const char* question;
+        const char* before;
+        const char* after;
+    };
+    for (const Case& c :
+         {Case{10,
+               {{"JpegQuality", 20}, {"JpegProgressive", 1}},
+               "%Q %[interlace]",
+               "100 None",
+               "20 JPEG"},
+          Case{11, {{"TiffCompression", 1}}, "%C", "Zip", "None"},
+          Case{3, {{"ImageWidth", 5080}, {"ImageHeight", 2540}}, "%w %h", "793 1122", "192 96"}}) {
+        const std::string command = std::string("identify -format '") + c.question + "'";
+        control.setOutDevice(c.kind);
+        EXPECT_EQ(tellOfPage(command), c.before);
+        for (const auto& [property, value] : c.settings) control.setProperty(property, value);
+        EXPECT_EQ(tellOfPage(command), c.after);
+    }
 }
 
 TEST_F(PrintingControl, AsksForThePrinterThatTheHostNames) {
@@ -481,6 +551,7 @@ TEST_F(PrintingControl, CommandsDocumentsAtThePrinter) {
     expectOk(control.setJobStatus(3));
     EXPECT_EQ(control.setJobStatus(3), code(0x800A0400));
     control.setJobId(9999);
+    EXPECT_EQ(control.LastJobId(), 9999);
     EXPECT_EQ(control.JobStatus(), -1);
     EXPECT_EQ(control.LastDllError(), -92);
 
@@ -490,6 +561,7 @@ TEST_F(PrintingControl, CommandsDocumentsAtThePrinter) {
     EXPECT_EQ(control.setPrinterSpoolType(0), code(0x800A042F));
     expectOk(control.setPrinterSpoolType(3));
     EXPECT_EQ(control.PrinterSpoolType(), 3);
+    EXPECT_EQ(control.setPrinterProcessorName("none"), code(0x800A046F));
     control.setPrinterName("");
     EXPECT_EQ(control.PrinterSpoolType(), -2);
     EXPECT_EQ(control.setPrinterSpoolType(1), code(0x800A042D));

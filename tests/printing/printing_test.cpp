@@ -1,3 +1,4 @@
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include <fstream>
@@ -300,6 +301,15 @@ TEST_F(PrintQueue, TheNewestDocumentOfANameIsFound) {
     EXPECT_EQ(findJobId("office", "B"), 3);
     for (const char* const none : {"a", ""}) EXPECT_EQ(findJobId("office", none), -1);
     EXPECT_EQ(findJobId("nobody", "A"), -1);
+
+    char info[200], all[1000], printers[200];
+    EXPECT_EQ(oxGetJobInfo("office", 3, sizeof info, info), 0);
+    EXPECT_THAT(info, testing::StartsWith("office,"));
+    EXPECT_THAT(info, testing::HasSubstr(",B,text/plain,,0,50,3,0,0,"));
+    EXPECT_EQ(oxGetAllJobInfo("office", sizeof all, all), 0);
+    EXPECT_THAT(all, testing::HasSubstr("\n3," + std::string(info) + "\r\n4,office,"));
+    EXPECT_EQ(oxGetPrinterName(sizeof printers, printers), 0);
+    EXPECT_THAT(printers, testing::StartsWith("grey,inkjet,label,office,thrifty,"));
 }
 
 TEST_F(PrintQueue, AStoppedServiceIsTold) {
