@@ -11,6 +11,18 @@
 
 namespace designer {
 
+// The one that has the current page.
+inline FormCanvas& canvasOf(const QWidget& window) {
+    for (FormCanvas* canvas : window.findChildren<FormCanvas*>())
+        if (canvas->isVisible() && canvas->isCurrent()) return *canvas;
+    throw std::logic_error("no canvas");
+}
+// Where a place of the form lies, within half a pixel.
+inline QPoint placeOn(const FormCanvas& canvas, QPoint form) {
+    const QPointF place = canvas.map().toCanvas(form);
+    return {qRound(place.x() / kTwipsPerPixel), qRound(place.y() / kTwipsPerPixel)};
+}
+
 class TestPane : public TestDocument {
   protected:
     TestPane() {
@@ -25,16 +37,8 @@ class TestPane : public TestDocument {
         QApplication::processEvents();
     }
 
-    FormCanvas& canvas() const {
-        for (FormCanvas* canvas : pane->findChildren<FormCanvas*>())
-            if (canvas->isVisible() && canvas->isCurrent()) return *canvas;
-        throw std::logic_error("no canvas");
-    }
-    // Within half a pixel of the place.
-    QPoint at(QPoint form) const {
-        const QPointF place = canvas().map().toCanvas(form);
-        return {qRound(place.x() / kTwipsPerPixel), qRound(place.y() / kTwipsPerPixel)};
-    }
+    FormCanvas& canvas() const { return canvasOf(*pane); }
+    QPoint at(QPoint form) const { return placeOn(canvas(), form); }
     using TestDocument::at;
 
     void press(QPoint form, Qt::KeyboardModifiers keys = {}) {

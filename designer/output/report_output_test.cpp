@@ -4,8 +4,10 @@
 #include <QApplication>
 #include <QDir>
 #include <QImage>
+#include <QLineEdit>
 #include <QProcess>
 #include <QRegularExpression>
+#include <QTest>
 #include <QTimer>
 #include <fstream>
 
@@ -13,6 +15,8 @@
 #include "designer/canvas/edit_pane.h"
 #include "designer/canvas/form_canvas.h"
 #include "designer/document/property_apply.h"
+#include "designer/output/file_dialog.h"
+#include "designer/output/form_print_dialog.h"
 #include "designer/output/form_printing.h"
 #include "designer/output/viewer_window.h"
 #include "designer/reports/test_reports.h"
@@ -149,6 +153,50 @@ TEST_F(Outputs, HaveThePagesThatWereAskedFor) {
     EXPECT_TRUE(makeOutput(session, none));
     EXPECT_FALSE(QFile::exists(at("none.pdf")));
     EXPECT_EQ(told(), "");
+}
+
+TEST_F(Outputs, HaveThePagesThatTheirDialogsName) {
+    load("samples/forms/invoice.oxf", records(5), {});
+    session.showPage(2);
+    settings->set(keys::kPdfFileName, at("a.pdf"));
+    struct Case {
+        bool onPaper;
+        const char* option;
+        const char* typed;  // first and last page
+        const char* pages;
+    };
+    for (const auto& [onPaper, option, typed, expected] : {Case{true, "OptionPage(0)", "", "12345"},
+                                                           {true, "OptionPage(1)", "", "2"},
+                                                           {true, "OptionPrintPage(2)", "25", "24"},
+                                                           {false, "", "", "12345"},
+                                                           {false, "", "24", "234"}}) {
+        std::unique_ptr<Dialog> dialog;
+        if (onPaper)
+            dialog = std::make_unique<FormPrintDialog>(session, RecordRange(), nullptr);
+        else
+            dialog = std::make_unique<FileDialog>(session, ox::OutputKind::kPdf, nullptr);
+        dialog->show();
+        const auto click = [&](const char* name) {
+            auto* const button = dialog->findChild<QWidget*>(name);
+            const QPoint onIt(10, button->height() / 2);  // options do not fill their row
+            QTest::mouseClick(button, Qt::LeftButton, {}, onIt);
+        };
+        if (*option) click(option);
+        for (int i = 0; typed[i]; ++i) {
+            auto* const box = dialog->findChild<QLineEdit*>(QStringLiteral("TextPage(%1)").arg(i));
+            QTest::mouseDClick(box, Qt::LeftButton);  // marks what stands there
+            QTest::keyClick(box, typed[i]);
+        }
+        click(onPaper ? "CommandPrint" : "CommandOk");
+        const QString file = onPaper ? prints().value(0) : at("a.pdf");
+        std::string pages;
+        for (const QString& page : pagesOf(file)) {
+            static const QRegularExpression kRecord("𠮷野([0-9])番");
+            pages += kRecord.match(page).captured(1).toStdString();
+        }
+        EXPECT_EQ(pages, expected) << onPaper << option << typed;
+        QFile::remove(file);
+    }
 }
 
 // "全ページ" ends with what was typed. The empty records behind it are output when they are chosen.
@@ -394,8 +442,8 @@ TEST_F(Outputs, OfSectionsWithoutDataHaveTheMarginsOfTheirForm) {
         form.save(at("sections.oxf").toStdString());
         ASSERT_TRUE(document->openForm(at("sections.oxf"))) << told();
         EXPECT_TRUE(printForm(*document, {1, 1}, {}, progress)) << told();
-        const auto printed = ox::test::readPixmap("pdftoppm -singlefile -r 144 '" +
-                                                  prints()[0].toStdString() + "'");
+        const auto printed =
+            ox::test::readPixmap("pdftoppm -singlefile -r 144 '" + prints()[0].toStdString() + "'");
         constexpr int kCorner = kMargin * kDpi / 1440;
         ASSERT_GT(printed.width, 0);
         EXPECT_EQ(printed.at(kCorner + 4, kCorner + 4), 0) << version;
