@@ -4,7 +4,9 @@
 
 #include <QAbstractButton>
 #include <QApplication>
+#include <QLineEdit>
 #include <QTabWidget>
+#include <QTest>
 #include <QTimer>
 #include <functional>
 
@@ -27,17 +29,23 @@ class DialogTest : public TestDocument {
     }
 
     // show() opens a modal dialog; act() works in it. Afterwards it is cancelled if still open.
+    // active: tells the dialog, or a menu.
     template <class Show>
-    void open(Show&& show, const std::function<void(QWidget&)>& act) {
+    void open(Show&& show, const std::function<void(QWidget&)>& act,
+              QWidget* (*active)() = QApplication::activeModalWidget) {
+        const QWidget* const before = active();
         bool acted = false;
-        QTimer::singleShot(0, qApp, [&] {
-            QWidget* dialog = QApplication::activeModalWidget();
-            ASSERT_TRUE(dialog);
+        QTimer untilItIsOpen;
+        QObject::connect(&untilItIsOpen, &QTimer::timeout, [&] {
+            QWidget* const dialog = active();
+            if (!dialog || dialog == before) return;
+            untilItIsOpen.stop();
             acted = true;
             keepPictures(*dialog);
             act(*dialog);
             if (dialog->isVisible()) dialog->close();
         });
+        untilItIsOpen.start(0);
         show();
         EXPECT_TRUE(acted);
     }
@@ -50,6 +58,13 @@ class DialogTest : public TestDocument {
     }
     static void click(QWidget& dialog, const char* name) {
         find<QAbstractButton>(dialog, name).click();
+    }
+
+    // In a dialog for files.
+    static void chooseFile(QWidget& dialog, const QString& path) {
+        auto& name = find<QLineEdit>(dialog, "fileNameEdit");
+        name.setText(path);
+        QTest::keyClick(&name, Qt::Key_Return);
     }
 
     // The form as the runtime prints it, into a PNG file at 300 % or a PDF file. fill() sets

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <random>
 
+#include "designer/reports/data_commands.h"
 #include "designer/reports/test_reports.h"
 
 namespace designer {
@@ -452,7 +453,11 @@ book.save(sys.argv[1]))py");
     session.data().clear(10);
     session.data().setText(0, 0, "A-1");
     session.data().setText(1, 1, "5");
-    EXPECT_TRUE(session.saveWorkbook(progress)) << told();
+    questions.answers = {Answer::kNo};
+    saveDataInWorkbook(session, nullptr);
+    EXPECT_FALSE(session.cameFromWorkbook());
+    saveDataInWorkbook(session, nullptr);
+    EXPECT_EQ(questions.asked.size(), 2);
     session.data().setText(2, 0, "A-3");
     EXPECT_TRUE(session.saveWorkbook(progress)) << told();
     EXPECT_EQ(shown(), "A-1,,=B1*2:0\n,5,=B2*2:10\nA-3,,=B3*2:0\n,,=B4*2:0");

@@ -1,8 +1,4 @@
-#include "designer/window/main_window.h"
-
 #include <QComboBox>
-#include <QFile>
-#include <QLineEdit>
 #include <QTableView>
 #include <QTableWidget>
 #include <QTest>
@@ -12,66 +8,19 @@
 #include <random>
 #include <utility>
 
-#include "designer/document/setting_keys.h"
 #include "designer/output/data_window.h"
 #include "designer/parts/parts_window.h"
 #include "designer/properties/form_tools.h"
-#include "designer/properties/test_dialogs.h"
-#include "designer/reports/report_definitions.h"
 #include "designer/reports/report_session.h"
 #include "designer/window/end_requests.h"
 #include "designer/window/message_questions.h"
 #include "designer/window/options_dialog.h"
+#include "designer/window/test_window.h"
 
 namespace designer {
 namespace {
 
-class MainWindowTest : public DialogTest {
-  protected:
-    MainWindowTest() {
-        settings->set(keys::kDispChohyoWizard, false);  // it would wait for an answer
-        QFile::copy("samples/forms/invoice.oxf", at("invoice.oxf"));
-        QFile::setPermissions(at("invoice.oxf"), QFile::ReadOwner | QFile::WriteOwner);
-        show();
-    }
-    ~MainWindowTest() override { window.reset(); }
-
-    void show() {
-        window = std::make_unique<MainWindow>(*document);
-        window->restorePlaces();
-        window->show();
-        qApp->processEvents();
-    }
-    // The designer is left and started again.
-    void restart(const std::function<void()>& meanwhile = {}) {
-        ASSERT_TRUE(window->close());
-        window.reset();
-        document.reset();
-        if (meanwhile) meanwhile();
-        settings.emplace();
-        document.emplace(*settings, questions);
-        ASSERT_TRUE(document->start());
-        show();
-    }
-
-    QAction& tool(const char* id) { return window->workspace().tools.action(id); }
-    void use(const char* id) {
-        ASSERT_TRUE(tool(id).isEnabled()) << id;
-        tool(id).trigger();
-        qApp->processEvents();
-    }
-    // As an input method does, in place of what stands there.
-    static void type(QWidget& dialog, const char* name, const QString& text) {
-        auto& box = find<QLineEdit>(dialog, name);
-        box.selectAll();
-        QInputMethodEvent event;
-        event.setCommitString(text);
-        QApplication::sendEvent(&box, &event);
-    }
-    QWidget& widget(const char* name) { return find<QWidget>(*window, name); }
-
-    std::unique_ptr<MainWindow> window;
-};
+using MainWindowTest = TestWindow;
 
 // The windows that are no dialogs have the key in their own ways.
 TEST_F(MainWindowTest, F1OpensThePageOfItsWindow) {
@@ -497,79 +446,6 @@ TEST_F(MainWindowTest, PaperGridAndZoomAreChosenInMenus) {
     QTest::keyClick(&zooms, Qt::Key_Return);
     EXPECT_EQ(document->zoom(), 10);
     EXPECT_EQ(window->focusWidget(), &window->workspace().pane);
-}
-
-// Reports are registered, and the form is filled with data.
-class ReportTools : public MainWindowTest {
-  protected:
-    ReportTools() {
-        QFile data(at("data.txt"));
-        EXPECT_TRUE(data.open(QIODevice::WriteOnly));
-        data.write("INV-1,2026/4/30\nINV-2,2026/5/31\nINV-3,2026/6/30\n");
-        data.close();
-        report.formPath = at("invoice.oxf");
-        report.source = DataSource::kTextFile;
-        report.text.path = data.fileName();
-        report.keyField = "number";
-        settings->set(keys::kReportDefineFile, at("reports.txt"));
-        add(QStringLiteral("請求書"));
-        use("ID_DispFormPrint");
-    }
-    void add(const QString& name) {
-        report.name = name;
-        ASSERT_TRUE(ReportDefinitions(*settings, questions).store(report));
-        document->refreshView();
-    }
-    QComboBox& list() { return find<QComboBox>(*window, "ID_ChohyoSelect"); }
-
-    ReportSettings report;
-};
-
-TEST_F(ReportTools, ChooseReadAndPageThroughAReport) {
-    QTRY_VERIFY(widget(kReportToolbar).isEnabled());
-    ASSERT_EQ(list().count(), 1);
-    list().setCurrentIndex(0);
-    Q_EMIT list().activated(0);
-    EXPECT_EQ(document->path(), report.formPath);
-    const auto& count = find<QLineEdit>(*window, "ID_ChohyoPageCount");
-    EXPECT_EQ(count.text(), "");
-    use("ID_ChohyoRead");
-    EXPECT_EQ(count.text(), QStringLiteral("全3ﾍﾟｰｼﾞ"));
-    auto& page = find<QLineEdit>(*window, "ID_ChohyoPage");
-    use("ID_ChohyoBottom");
-    EXPECT_EQ(page.text(), "3");
-    use("ID_ChohyoNext");
-    use("ID_ChohyoPrev");
-    EXPECT_EQ(page.text(), "2");
-    auto& pages = find<QTreeWidget>(*window, "TreeView1");
-    EXPECT_EQ(pages.currentItem()->text(0), "INV-2");
-    pages.setCurrentItem(pages.topLevelItem(0)->child(0));
-    EXPECT_EQ(page.text(), "1");
-}
-
-TEST_F(ReportTools, WorkOnWhatKeysFindInTheList) {
-    QTRY_VERIFY(widget(kReportToolbar).isEnabled());
-    list().setCurrentIndex(0);
-    Q_EMIT list().activated(0);
-    const QString other = QStringLiteral("控え");
-    const QString data = std::exchange(report.text.path, at("copy.txt"));
-    ASSERT_TRUE(QFile::copy(data, report.text.path));
-    add(other);
-    ASSERT_EQ(list().count(), 2);
-    list().setFocus();
-    QTest::keyClick(&list(), Qt::Key_Down);
-    use("ID_ChohyoRead");
-    EXPECT_EQ(list().currentText(), other);
-    EXPECT_EQ(told(), "");
-    QTest::keyClick(&list(), Qt::Key_Up);
-    report.text.path = data;
-    add(QStringLiteral("見積書"));
-    EXPECT_EQ(list().count(), 3);
-    EXPECT_EQ(list().currentText(), other);
-
-    settings->set(keys::kReportDefineFile, at("others.txt"));
-    document->refreshView();  // as the options do
-    EXPECT_EQ(list().count(), 0);
 }
 
 TEST_F(MainWindowTest, OptionsKeepWhatWasNotTouched) {
