@@ -742,6 +742,28 @@ TEST_F(TestPane, DraggingScrolls) {
     EXPECT_NEAR(selected().x(), 12504, 300);
 }
 
+TEST_F(TestPane, TheWheelScrollsAndTheBarOfPagesTurns) {
+    ASSERT_TRUE(document->insertPage());
+    auto& pages = *pane->findChild<QScrollBar*>("VScrollPage");
+    QTest::keyClick(&pages, Qt::Key_Home);
+    EXPECT_EQ(document->page(), 1);
+    QTest::keyClick(&pages, Qt::Key_Down);
+    EXPECT_EQ(document->page(), 2);
+    for (const FormKind kind : {FormKind::kFixed, FormKind::kVariable}) {
+        questions.answers = {Questions::Answer::kNo};
+        ASSERT_TRUE(document->newForm(kind));
+        while (kind == FormKind::kVariable && document->pageCount() < 5) document->insertPage();
+        document->turnPage(1);
+        QApplication::processEvents();
+        QWheelEvent turn({50, 50}, canvas().mapToGlobal(QPointF(50, 50)), {}, {0, -120}, {}, {},
+                         Qt::NoScrollPhase, false);
+        QSpontaneKeyEvent::setSpontaneous(&turn);  // it goes on to who scrolls
+        const int top = canvas().mapTo(pane.get(), QPoint()).y();
+        qApp->notify(&canvas(), &turn);
+        EXPECT_LT(canvas().mapTo(pane.get(), QPoint()).y(), top);
+    }
+}
+
 TEST_F(TestPane, TellsPaperGridAndPlace) {
     PageSettings page = document->pageSettings();
     setStandardPaper(page, 5, false, *settings);

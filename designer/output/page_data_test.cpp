@@ -212,6 +212,33 @@ TEST_F(Typing, OfCellsHappensInATable) {
     EXPECT_EQ(session.data().text(0, column("items(B2)")), "1,5");
 }
 
+TEST_F(Typing, OfPointsLeavesEachInItsPlace) {
+    auto graph = drawnObject(*document, ObjectKind::kGraph, {{500, 500}, {5000, 4000}});
+    ASSERT_TRUE(graph);
+    graph->graph.kind = kScatterGraph;
+    graph->field.fieldName = "P";
+    ASSERT_TRUE(makeObject(*document, *graph) && document->saveAs(at("points.oxf"))) << told();
+    open(at("points.oxf").toUtf8().constData(), 1);
+    session.data().setText(0, column("P(A1)"), "2,4.5,,6");
+    QTimer untilItIsOpen;
+    bool isTyped = false;
+    QObject::connect(&untilItIsOpen, &QTimer::timeout, [&] {
+        QWidget* const dialog = QApplication::activeModalWidget();
+        if (!dialog) return;
+        untilItIsOpen.stop();
+        auto* const points = dialog->findChild<QTableWidget*>("GridData");
+        EXPECT_EQ(points->item(0, 1)->text(), "4.5");
+        EXPECT_EQ(points->item(1, 1)->text(), "6");
+        points->setItem(2, 1, new QTableWidgetItem("1,200"));
+        dialog->findChild<QPushButton*>("CommandOk")->click();
+        isTyped = true;
+    });
+    untilItIsOpen.start(10);
+    click(middleOf("P"));
+    ASSERT_TRUE(QTest::qWaitFor([&] { return isTyped; }, 30000));
+    EXPECT_EQ(session.data().text(0, column("P(A1)")), "2,4.5,,6,,1200");
+}
+
 TEST_F(Typing, IsNotNeededForSelectButtons) {
     ObjectRecord button = document->record();
     button.sx = button.sy = 600;

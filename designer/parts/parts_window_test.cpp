@@ -186,5 +186,32 @@ TEST_F(PartsWindowTest, PartsThatWentAreNeverWrittenTo) {
     EXPECT_FALSE(readParts(at("parts.oxp"), *document));
 }
 
+TEST_F(PartsWindowTest, FilesAreSavedAndOpenedAgain) {
+    ASSERT_GE(addBox(5000, 7000), 0);
+    selectAll();
+    blyObjectsCopy(document->handle());
+    use("mnuEditPaste");
+    const QRect box = drawn(0);
+    EXPECT_FALSE(box.isEmpty());
+    open([&] { use("mnuFileSave"); }, [&](QWidget& dialog) { chooseFile(dialog, at("部品")); });
+    EXPECT_TRUE(QFile::exists(at("部品.oxp"))) << told();
+    use("mnuFileNew");
+    EXPECT_TRUE(drawn(0).isEmpty());
+    open([&] { use("mnuFileOpen"); }, [&](QWidget& dialog) { chooseFile(dialog, at("部品.oxp")); });
+    EXPECT_EQ(drawn(0), box);
+
+    // Another one of that name replaces it only with the user's word.
+    const auto saved = [&] { return QFileInfo(at("部品.oxp")).size(); };
+    const qint64 before = saved();
+    name(0, "印鑑");
+    for (const auto answer : {Questions::Answer::kNo, Questions::Answer::kYes}) {
+        EXPECT_EQ(saved(), before);
+        questions.answers = {answer};
+        open([&] { use("mnuFileSave"); }, [&](QWidget& dialog) { chooseFile(dialog, at("部品")); });
+    }
+    EXPECT_GT(saved(), before);
+    EXPECT_EQ(told(), "");
+}
+
 }  // namespace
 }  // namespace designer

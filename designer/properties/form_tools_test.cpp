@@ -8,6 +8,7 @@
 #include <fstream>
 
 #include "designer/document/property_apply.h"
+#include "designer/document/text_bytes.h"
 #include "designer/properties/password_dialogs.h"
 #include "designer/properties/test_dialogs.h"
 
@@ -86,10 +87,15 @@ TEST_F(FormTools, FieldsAreListed) {
     EXPECT_EQ(told(), "フィールドがありません。");
     ASSERT_TRUE(document->openForm("samples/forms/invoice.oxf"));
     open([&] { showFieldInfo(*document, nullptr); },
-         [](QWidget& window) {
+         [&](QWidget& window) {
              const QString text = find<QPlainTextEdit>(window, "txtField").toPlainText();
              for (const char* field : {"customer", "items", "barcode"})
                  EXPECT_TRUE(text.contains(field)) << text.toStdString();
+             open([&] { find<QAction>(window, "mnuFileSave").trigger(); },
+                  [&](QWidget& dialog) { chooseFile(dialog, at("fields")); });
+             QFile saved(at("fields.txt"));
+             EXPECT_TRUE(saved.open(QIODevice::ReadOnly | QIODevice::Text));
+             EXPECT_EQ(fromBytes(saved.readAll()), text + "\n");
          });
 }
 

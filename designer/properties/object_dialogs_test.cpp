@@ -1,5 +1,7 @@
 #include "designer/properties/object_dialogs.h"
 
+#include <QColorDialog>
+
 #include "designer-engine/selection.h"
 #include "designer-engine/test_form.h"
 #include "designer/document/property_apply.h"
@@ -128,6 +130,26 @@ TEST_F(ObjectDialogs, APickedColourIsTheObjects) {
          [](QWidget& dialog) { click(dialog, "btnColor(14)"); });
     EXPECT_EQ(document->record().look.foreColour, 0x123456);
     EXPECT_EQ(document->record().look.backColour, 0xF0CAA6);
+
+    // One of the user's own, made with the right button and there the next time.
+    for (const bool isMade : {false, true})
+        open(
+            [&] {
+                showColourDialog(*document, nullptr, isMade ? ColourOf::kBack : ColourOf::kFore);
+            },
+            [&](QWidget& dialog) {
+                auto& own = find<QWidget>(dialog, "btnVarColor(3)");
+                if (!isMade)
+                    open([&] { QTest::mouseClick(&own, Qt::RightButton); },
+                         [](QWidget& colours) {
+                             auto& colour = dynamic_cast<QColorDialog&>(colours);
+                             colour.setCurrentColor(QColor(1, 2, 3));
+                             colour.accept();
+                         });
+                QTest::mouseClick(&own, Qt::LeftButton);
+            });
+    EXPECT_EQ(document->record().look.foreColour, 0x030201);
+    EXPECT_EQ(document->record().look.backColour, 0x030201);
 }
 
 TEST_F(ObjectDialogs, AlignsWhatIsOfOneKind) {

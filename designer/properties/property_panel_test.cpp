@@ -323,5 +323,32 @@ TEST_F(Panel, AQueryForATextFieldToComeIsNotThePagesOwn) {
     EXPECT_EQ(document->pageSettings().query, "SELECT 1");
 }
 
+TEST_F(Panel, RowsOpenTheirDialogs) {
+    put(ObjectKind::kField);
+    for (const auto& [row, button, title] :
+         {std::tuple{PanelRow::kObject, "btnPropPup(0)", "文字プロパティ"},
+          {PanelRow::kForeColour, "btnPropPup(1)", "前景色"},
+          {PanelRow::kBackColour, "btnPropPup(2)", "背景色"},
+          {PanelRow::kFill, "btnPropPup(3)", "塗りつぶし効果"},
+          {PanelRow::kEffects, "btnPropPup(4)", "特殊効果"},
+          {PanelRow::kFieldName, "btnFieldName", "ﾌｨｰﾙﾄﾞ名称の指定"},
+          {PanelRow::kExpression, "btnFieldCalc", "計算式:F1"}}) {
+        edit<QWidget>(row);
+        open([&] { click(*panel, button); },
+             [&](QWidget& dialog) { EXPECT_EQ(dialog.windowTitle(), title); });
+    }
+}
+
+TEST_F(Panel, TheTabKeyTakesAValueAndGoesOn) {
+    addBox(1000);
+    type(PanelRow::kX, "2000");
+    const int before = document->record().sx;
+    press(find<QLineEdit>(*panel, infoOf(PanelRow::kX).editorName), Qt::Key_Tab);
+    EXPECT_NE(document->record().sx, before);
+    EXPECT_EQ(panel->focusWidget()->objectName(), infoOf(PanelRow::kY).editorName);
+    press(*panel->focusWidget(), Qt::Key_Backtab);
+    EXPECT_EQ(panel->focusWidget()->objectName(), infoOf(PanelRow::kX).editorName);
+}
+
 }  // namespace
 }  // namespace designer

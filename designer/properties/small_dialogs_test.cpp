@@ -3,6 +3,7 @@
 #include <QLineEdit>
 #include <QListWidget>
 #include <QScreen>
+#include <QTest>
 #include <QToolTip>
 
 #include "designer/document/property_apply.h"
@@ -148,6 +149,15 @@ TEST_F(SmallDialogs, FieldsGetTheirOrder) {
         click(dialog, "CommandOk");
     });
     EXPECT_EQ(fields(), "B C A");
+    open(show, [&](QWidget& dialog) {
+        auto& list = find<QListWidget>(dialog, "ListField");
+        const auto place = [&](int row) { return list.visualItemRect(list.item(row)).center(); };
+        QTest::mousePress(list.viewport(), Qt::LeftButton, {}, place(0));
+        QTest::mouseMove(list.viewport(), place(2));
+        QTest::mouseRelease(list.viewport(), Qt::LeftButton, {}, place(2));
+        click(dialog, "CommandOk");
+    });
+    EXPECT_EQ(fields(), "C A B");
 }
 
 TEST_F(SmallDialogs, SectionsHaveKeysOfTheirOwn) {

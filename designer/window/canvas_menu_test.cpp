@@ -28,12 +28,11 @@ class CanvasMenu : public TestWindow {
             ADD_FAILURE() << entry.toStdString();
         });
     }
-    // The name of the dialog that an entry opens.
-    QString opened(const char* entry) {
-        QString name;
-        DialogTest::open([&] { choose(entry); },
-                         [&](QWidget& dialog) { name = dialog.objectName(); });
-        return name;
+    // The dialog that an entry opens, by its help.
+    std::string opened(const char* entry) {
+        QString page;
+        DialogTest::open([&] { choose(entry); }, [&](QWidget& dialog) { page = helpOf(dialog); });
+        return page.toStdString();
     }
     QPoint mouse{2500, 1500};  // on the form
 };
@@ -56,6 +55,10 @@ TEST_F(CanvasMenu, EditsWhatIsSelected) {
         ASSERT_EQ(objects(), left) << entry;
     }
     selectAll();
+    QContextMenuEvent key(QContextMenuEvent::Keyboard, {}, {});
+    DialogTest::open([&] { QApplication::sendEvent(&window->workspace().pane, &key); },
+                     [](QWidget& menu) { EXPECT_EQ(menu.objectName(), "mnuToolMain"); },
+                     QApplication::activePopupWidget);
     choose("mnuToolGroup");
     EXPECT_EQ(document->record().kind, ObjectKind::kGroup);
     choose("mnuToolUngroup");
@@ -67,21 +70,21 @@ TEST_F(CanvasMenu, OffersAndOpensWhatTheObjectHas) {
     struct Case {
         ObjectKind kind;
         const char* entries;  // of its own
-        const char* dialog;
+        const char* help;     // of its dialog
     };
     const char* const shape = "プロパティ 塗りつぶし効果 特殊効果";
-    for (const auto& [kind, entries, dialog] :
-         {Case{ObjectKind::kLine, "プロパティ 特殊効果", "lwform"},
-          {ObjectKind::kBox, shape, "lwform"},
-          {ObjectKind::kCircle, shape, "lwform"},
-          {ObjectKind::kArc, "プロパティ 塗りつぶし効果 特殊効果 弧 扇 弓", "lwform"},
-          {ObjectKind::kText, shape, "textForm"},
-          {ObjectKind::kField, shape, "textForm"},
-          {ObjectKind::kSelectButton, "プロパティ", "checkBox"},
-          {ObjectKind::kImage, "プロパティ", "ImageForm"},
-          {ObjectKind::kBarcode, "プロパティ", "barForm"},
-          {ObjectKind::kGraph, "プロパティ", "graphForm"},
-          {ObjectKind::kGrid, "プロパティ", "gridForm"}}) {
+    for (const auto& [kind, entries, help] :
+         {Case{ObjectKind::kLine, "プロパティ 特殊効果", "図形のプロパティ"},
+          {ObjectKind::kBox, shape, "図形のプロパティ"},
+          {ObjectKind::kCircle, shape, "図形のプロパティ"},
+          {ObjectKind::kArc, "プロパティ 塗りつぶし効果 特殊効果 弧 扇 弓", "図形のプロパティ"},
+          {ObjectKind::kText, shape, "文字のプロパティ"},
+          {ObjectKind::kField, shape, "テキストフィールド"},
+          {ObjectKind::kSelectButton, "プロパティ", "セレクトボタン"},
+          {ObjectKind::kImage, "プロパティ", "イメージ"},
+          {ObjectKind::kBarcode, "プロパティ", "バーコード"},
+          {ObjectKind::kGraph, "プロパティ", "グラフ"},
+          {ObjectKind::kGrid, "プロパティ", "グリッドフィールド"}}) {
         SCOPED_TRACE(entries);
         auto object = drawnObject(*document, kind, {{1000, 1000}, {4000, 3000}});
         ASSERT_TRUE(object);
@@ -92,12 +95,12 @@ TEST_F(CanvasMenu, OffersAndOpensWhatTheObjectHas) {
             for (const QAction* const entry : menu.actions()) offered += entry->text();
         });
         EXPECT_EQ(offered.mid(offered.indexOf("") + 1).join(' '), entries);
-        EXPECT_EQ(opened("mnuToolProperty"), dialog);
+        EXPECT_EQ(opened("mnuToolProperty"), help);
         document->undo();
     }
     addBox(1000);
-    EXPECT_EQ(opened("mnuToolGrd"), "frmFillStyle");
-    EXPECT_EQ(opened("mnuToolShadow"), "frmShadow");
+    EXPECT_EQ(opened("mnuToolGrd"), "塗り潰し効果");
+    EXPECT_EQ(opened("mnuToolShadow"), "特殊効果");
 }
 
 TEST_F(CanvasMenu, ChangesArcsAndPolygons) {

@@ -1,8 +1,8 @@
 #include <QComboBox>
+#include <QListWidget>
 #include <QTableView>
 #include <QTableWidget>
 #include <QTest>
-#include <QTextBrowser>
 #include <QTreeWidget>
 #include <csignal>
 #include <random>
@@ -25,30 +25,17 @@ using MainWindowTest = TestWindow;
 // The windows that are no dialogs have the key in their own ways.
 TEST_F(MainWindowTest, F1OpensThePageOfItsWindow) {
     ASSERT_TRUE(document->openForm(at("invoice.oxf"))) << told();
-    const auto pageFor = [](QWidget& asking) {
-        asking.show();
-        asking.activateWindow();
-        EXPECT_TRUE(QTest::qWaitFor([&] { return QApplication::activeWindow() == &asking; }));
-        QTest::keyClick(&asking, Qt::Key_F1);
-        QString page;
-        for (QWidget* const help : QApplication::topLevelWidgets())
-            if (help->objectName() == "Help" && help->isVisible()) {
-                page = help->findChild<QTextBrowser*>()->documentTitle();
-                help->close();
-            }
-        return page;
-    };
-    EXPECT_EQ(pageFor(*window), "OXEL REPORTの概要");
+    EXPECT_EQ(helpOf(*window), "OXEL REPORTの概要");
     PartsWindow parts(*document, window.get());
     parts.setAttribute(Qt::WA_DeleteOnClose, false);
-    EXPECT_EQ(pageFor(parts), "パーツ登録");
+    EXPECT_EQ(helpOf(parts), "パーツ登録");
     parts.close();
     ReportSession session(*document);
     DataWindow data(session, window.get());
-    EXPECT_EQ(pageFor(data), "帳票データウィンドウ");
+    EXPECT_EQ(helpOf(data), "帳票データウィンドウ");
     data.close();
     open([&] { showFieldInfo(*document, window.get()); },
-         [&](QWidget& fields) { EXPECT_EQ(pageFor(fields), "フィールドの並べ替え"); });
+         [&](QWidget& fields) { EXPECT_EQ(helpOf(fields), "フィールドの並べ替え"); });
 }
 
 TEST_F(MainWindowTest, AFormIsOpenedChangedSavedAndFoundAgain) {
@@ -480,6 +467,68 @@ TEST_F(MainWindowTest, OptionsKeepWhatWasNotTouched) {
     EXPECT_EQ(after.canvasGridColour, before.canvasGridColour);
     use("ID_Paper9");
     EXPECT_TRUE(isFreePaper(document->pageSettings().paperCode));
+}
+
+TEST_F(MainWindowTest, SizesOfTheUsersOwnAreMadeAndDeleted) {
+    const std::vector<FreeSize> before = freeSizes(*settings);
+    open([&] { OptionsDialog(*document, window.get()).exec(); },
+         [&](QWidget& dialog) {
+             for (const char* const name : {"封筒", "伝票"}) {
+                 click(dialog, "CommandFreeAdd");
+                 type(dialog, "TextFreeName", name);
+             }
+             auto& width = *dialog.findChildren<LengthBox*>("TextFree")[0];
+             width.QDoubleSpinBox::setValue(254);
+             Q_EMIT find<QComboBox>(dialog, "ComboFreeUnit").activated(1);
+             EXPECT_EQ(width.value(), 10);
+             find<QListWidget>(dialog, "ListFreeSize").setCurrentRow(int(before.size()));
+             click(dialog, "CommandFreeDelete");
+             click(dialog, "CommandOk");
+         });
+    const std::vector<FreeSize> after = freeSizes(*settings);
+    ASSERT_EQ(after.size(), before.size() + 1);
+    EXPECT_EQ(after.back().name, "伝票");
+    EXPECT_FALSE(after.back().inMm);
+    EXPECT_EQ(after.back().paper.width(), 1000);
+}
+
+TEST_F(MainWindowTest, AWizardHelpsToBegin) {
+    const auto offeredAfter = [&](const std::function<void()>& begin) {
+        QString title;
+        open(
+            [&] {
+                begin();
+                EXPECT_TRUE(QTest::qWaitFor([&] { return !title.isEmpty(); }));
+            },
+            [&](QWidget& wizard) { title = wizard.windowTitle(); });
+        return title;
+    };
+    settings->set(keys::kDispFormWizard, true);
+    EXPECT_EQ(offeredAfter([&] { window->offerWizard(); }), "フォーム設定ウィザード");
+    settings->set(keys::kDispChohyoWizard, true);
+    EXPECT_EQ(offeredAfter([&] { use("ID_DispFormPrint"); }), "帳票登録ウィザード");
+}
+
+TEST_F(MainWindowTest, ADoubleClickInAPanelOpensTheDialog) {
+    ASSERT_TRUE(document->openForm(at("invoice.oxf"))) << told();
+    use("ID_DispPage");
+    use("ID_DispField");
+    const auto opened = [&](QAbstractItemView& list, const QModelIndex& place) {
+        QString title;
+        const QPoint at = list.visualRect(place).center();
+        open(
+            [&] {
+                QTest::mouseClick(list.viewport(), Qt::LeftButton, {}, at);
+                QTest::mouseDClick(list.viewport(), Qt::LeftButton, {}, at);
+            },
+            [&](QWidget& dialog) { title = dialog.windowTitle(); });
+        return title;
+    };
+    auto& pages = find<QTreeWidget>(*window, "TreeView1");
+    EXPECT_EQ(opened(pages, pages.model()->index(0, 0, pages.model()->index(0, 0))),
+              "ページキーの指定");
+    auto& fields = find<QTableWidget>(*window, "spsField");
+    EXPECT_EQ(opened(fields, fields.model()->index(0, 0)), "文字プロパティ");
 }
 
 TEST_F(MainWindowTest, DamagedPlacesCostNothing) {

@@ -15,16 +15,18 @@ using Answer = Questions::Answer;
 
 class Menus : public TestWindow {
   protected:
-    // The title of the window that an entry opens, which is closed then.
+    // The title of the window that an entry opens and that of its help. Both are closed then.
     std::string opened(const char* entry) {
         std::string title;
         const auto take = [&](QWidget* window) {
             title = window->windowTitle().toStdString();
+            if (window->objectName() != "Help") title += ": " + helpOf(*window).toStdString();
             window->close();
         };
         QTimer untilItIsOpen;
         QObject::connect(&untilItIsOpen, &QTimer::timeout, [&] {
-            if (QWidget* const dialog = QApplication::activeModalWidget()) take(dialog);
+            QWidget* const dialog = QApplication::activeModalWidget();
+            if (dialog && title.empty()) take(dialog);
         });
         untilItIsOpen.start(0);
         choose(entry);
@@ -44,45 +46,50 @@ class Menus : public TestWindow {
     }
 };
 
-TEST_F(Menus, OpenTheirWindows) {
+TEST_F(Menus, OpenTheirWindowsAndThoseTheirHelp) {
     settings->set(keys::kLabelDefineFile, at("labels.txt"));
     ASSERT_TRUE(document->openForm(at("invoice.oxf"))) << told();
-    for (const auto& [entry, title] : {std::pair{"ID_Print", "印刷"},
-                                       {"ID_FileWiz", "フォーム設定ウィザード"},
-                                       {"ID_ChohyoRDF", "RDFﾌｧｲﾙ作成"},
-                                       {"ID_ChohyoPDF", "PDFﾌｧｲﾙ作成"},
-                                       {"ID_File6", "環境設定"},
-                                       {"ID_Form7", "ファイル情報"},
-                                       {"ID_FilePass", "パスワード登録"},
-                                       {"ID_GaijiFile", "外字ファイルの作成"},
-                                       {"ID_Edit13", "ｵﾌﾞｼﾞｪｸﾄを揃える"},
-                                       {"ID_DispParts", "パーツ"},
-                                       {"ID_Paper", "フォーム情報"},
-                                       {"ID_Label", "フォーム情報"},
-                                       {"ID_Form8", "ﾌｨｰﾙﾄﾞ順指定"},
-                                       {"ID_Form9", "ﾌｨｰﾙﾄﾞ情報"},
-                                       {"ID_PageKeyChange", "ページキーの指定"},
-                                       {"ID_Help1", "OXEL REPORTの概要 - ヘルプ"},
-                                       {"ID_Help2", "ﾊﾞｰｼﾞｮﾝ情報"}})
+    for (const auto& [entry, title] :
+         {std::pair{"ID_Print", "印刷: 印刷とPDFファイル"},
+          {"ID_FileWiz", "フォーム設定ウィザード: フォーム設定ウィザード"},
+          {"ID_ChohyoRDF", "RDFﾌｧｲﾙ作成: 印刷とPDFファイル"},
+          {"ID_ChohyoPDF", "PDFﾌｧｲﾙ作成: 印刷とPDFファイル"},
+          {"ID_File6", "環境設定: 環境設定"},
+          {"ID_Form7", "ファイル情報: ファイル情報の設定"},
+          {"ID_FilePass", "パスワード登録: ファイル情報の設定"},
+          {"ID_GaijiFile", "外字ファイルの作成: 環境設定"},
+          {"ID_Edit13", "ｵﾌﾞｼﾞｪｸﾄを揃える: オブジェクトのサイズや位置を揃える"},
+          {"ID_DispParts", "パーツ: パーツ登録"},
+          {"ID_Paper", "フォーム情報: 用紙の設定"},
+          {"ID_Label", "フォーム情報: 用紙の設定"},
+          {"ID_Form8", "ﾌｨｰﾙﾄﾞ順指定: フィールドの並べ替え"},
+          {"ID_Form9", "ﾌｨｰﾙﾄﾞ情報: フィールドの並べ替え"},
+          {"ID_PageKeyChange", "ページキーの指定: ページとセクション"},
+          {"ID_Help1", "OXEL REPORTの概要 - ヘルプ"},
+          {"ID_Help2", "ﾊﾞｰｼﾞｮﾝ情報: OXEL REPORTの概要"}})
         EXPECT_EQ(opened(entry), title);
     choose("ID_DispFormPrint");
     QTRY_VERIFY(widget(kReportToolbar).isEnabled());
-    for (const auto& [entry, title] : {std::pair{"ID_ChohyoWiz", "帳票登録ウィザード"},
-                                       {"ID_DispRegistWindow", "帳票登録"},
-                                       {"ID_ChohyoWin", "帳票データ"},
-                                       {"ID_ChohyoDel", "帳票の削除"}})
+    for (const auto& [entry, title] :
+         {std::pair{"ID_ChohyoWiz", "帳票登録ウィザード: 帳票登録ウィザード"},
+          {"ID_DispRegistWindow", "帳票登録: 帳票登録の方法"},
+          {"ID_ChohyoWin", "帳票データ: 帳票データウィンドウ"},
+          {"ID_ChohyoDel", "帳票の削除: 帳票登録の方法"}})
         EXPECT_EQ(opened(entry), title);
     EXPECT_EQ(told(), "");
 }
 
-// The status bar tells what the entry says: paper, how it lies, and the canvas grid.
+// The status bar tells what the entry says: paper, how it lies, the canvas grid and the zoom.
 TEST_F(Menus, SetUpThePage) {
     const auto& summary = find<QLabel>(*window, "paper");
     int place = 0;
-    for (const char* const list : {"ID_Form1", "ID_Form2", "ID_Form3", "ID_Form4"}) {
+    for (const char* const list :
+         {"ID_Form1", "ID_Form2", "ID_Form3", "ID_Form4", "ID_DispScale"}) {
         for (QAction* const entry : window->workspace().tools.menu(list).actions()) {
             if (entry->objectName() == "ID_Paper9") continue;  // no size of the user's own
             entry->trigger();
+            // The zoom waits for the place that comes into the middle.
+            QTest::mouseClick(&canvasOf(*window), Qt::LeftButton, {}, {5, 5});
             const QString shown = summary.text().simplified().split(' ')[place];
             EXPECT_TRUE(entry->text().remove(' ').startsWith(shown))
                 << entry->text().toStdString() << ": " << summary.text().toStdString();
@@ -180,6 +187,10 @@ TEST_F(Menus, ShowAndHide) {
     };
     const QImage other = grid();
     EXPECT_NE(grid(), other);
+    for (const bool on : {false, true}) {
+        choose("ID_PrintMode");
+        EXPECT_EQ(document->fileInfo().highSpeedPrint, on);
+    }
 }
 
 // Fields are asked about in their dialogs.

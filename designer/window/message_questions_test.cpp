@@ -3,8 +3,9 @@
 
 #include <QMessageBox>
 #include <QPointer>
-#include <QToolButton>
 
+#include "designer/canvas/new_object.h"
+#include "designer/properties/object_dialogs.h"
 #include "designer/window/test_window.h"
 
 namespace designer {
@@ -85,32 +86,90 @@ TEST_F(Asking, UnsavedWorkGoesOnlyWithTheUsersWord) {
     EXPECT_EQ(objects(), "");
     choose("ID_Open", {file("新しい.oxf")});
     EXPECT_EQ(objects(), "1000 2000");
+    addBox(3000);
+    choose("ID_File7", {press(QMessageBox::Cancel, question)});
+    EXPECT_TRUE(window->isVisible());
+    choose("ID_File7", {press(QMessageBox::No, question)});
+    EXPECT_FALSE(window->isVisible());
 }
 
-// A folder, a file that is there, and one to be made.
-TEST_F(TestWindow, ThePathOfAFileIsChosenBesideItsBox) {
+// Enter gives the first answer, but for a loss; Escape gives none away.
+TEST_F(TestWindow, KeysAnswerWithoutALoss) {
+    MessageQuestions messages;
+    Questions& asking = messages;
+    const auto answer = [&](const std::function<int()>& ask, Qt::Key key) {
+        int result = -1;
+        open([&] { result = ask(); },
+             [&](QWidget& box) {
+                 ASSERT_TRUE(QTest::qWaitFor([&] { return box.focusWidget() != nullptr; }));
+                 QTest::keyClick(box.focusWidget(), key);
+             });
+        return result;
+    };
+    const auto confirm = [&] { return int{asking.confirm("?")}; };
+    const auto confirmLoss = [&] { return int{asking.confirmLoss("?")}; };
+    const auto ask = [&] { return static_cast<int>(asking.ask("?")); };
+    EXPECT_TRUE(answer(confirm, Qt::Key_Return));
+    EXPECT_FALSE(answer(confirm, Qt::Key_Escape));
+    EXPECT_FALSE(answer(confirmLoss, Qt::Key_Return));
+    EXPECT_FALSE(answer(confirmLoss, Qt::Key_Escape));
+    EXPECT_EQ(answer(ask, Qt::Key_Return), static_cast<int>(Questions::Answer::kYes));
+    EXPECT_EQ(answer(ask, Qt::Key_Escape), static_cast<int>(Questions::Answer::kCancel));
+}
+
+// Folders, files that are there and files to be made.
+TEST_F(TestWindow, FilesAreChosenBesideTheirBoxes) {
     ASSERT_TRUE(document->openForm(at("invoice.oxf"))) << told();
     const auto choosePath = [&](QWidget& dialog, const char* name, const char* typed) {
         const auto& box = find<QLineEdit>(dialog, name);
-        auto* const button = box.parentWidget()->findChild<QToolButton*>();
+        const auto rowOf = [&](const QWidget& widget) {
+            return widget.mapTo(&dialog, widget.rect().center()).y();
+        };
+        QAbstractButton* more = nullptr;
+        for (auto* const button : dialog.findChildren<QAbstractButton*>())
+            if (button->text() == "…" && std::abs(rowOf(*button) - rowOf(box)) < 5) more = button;
+        ASSERT_TRUE(more) << name;
         const QString before = box.text();
-        open([&] { QTest::mouseClick(button, Qt::LeftButton); },
-             [](QWidget& files) { files.close(); });
+        open([&] { QTest::mouseClick(more, Qt::LeftButton); }, [](QWidget&) {});
         EXPECT_EQ(box.text(), before);
-        open([&] { QTest::mouseClick(button, Qt::LeftButton); },
+        open([&] { QTest::mouseClick(more, Qt::LeftButton); },
              [&](QWidget& files) { chooseFile(files, at(typed)); });
-        return box.text();
+        EXPECT_TRUE(box.text().startsWith(at(typed))) << name << " " << box.text().toStdString();
     };
-    open([&] { choose("ID_File6"); },
-         [&](QWidget& options) {
-             EXPECT_EQ(choosePath(options, "TextImageDir", "work"), at("work"));
-             EXPECT_EQ(choosePath(options, "TextReportDefine", "invoice.oxf"), at("invoice.oxf"));
+    struct Case {
+        const char* entry;
+        const char* box;
+        const char* typed;
+        std::vector<const char*> first = {};  // buttons that lead there
+    };
+    const auto test = [&](const Case& c) {
+        open([&] { choose(c.entry); },
+             [&](QWidget& dialog) {
+                 for (const char* const button : c.first) click(dialog, button);
+                 choosePath(dialog, c.box, c.typed);
+             });
+    };
+    test({"ID_File6", "TextImageDir", "work"});
+    test({"ID_File6", "TextReportDefine", "invoice.oxf"});
+    test({"ID_FileWiz", "txtFormFile", "invoice.oxf", {"optFile(1)"}});
+    test({"ID_GaijiFile", "txtGaijiFileName", "characters"});
+    auto image = drawnObject(*document, ObjectKind::kImage, {{500, 500}, {5000, 4000}});
+    ASSERT_TRUE(image && makeObject(*document, *image)) << told();
+    open([&] { showImageDialog(*document, window.get()); },
+         [&](QWidget& dialog) {
+             click(dialog, "OptionShubetu(1)");  // the same on every page
+             choosePath(dialog, "TextImageFileName", "invoice.oxf");
          });
+
+    ASSERT_TRUE(document->save()) << told();
     choose("ID_ChohyoPDF");
     auto& files = find<QWidget>(*window, "rdfForm");
-    EXPECT_EQ(choosePath(files, "txtRdfFileName", "請求書"), at("請求書.pdf"));
+    choosePath(files, "txtRdfFileName", "請求書");
     QTest::mouseClick(&find<QWidget>(files, "CommandOk"), Qt::LeftButton);
     EXPECT_TRUE(QFile::exists(at("請求書.pdf"))) << told();
+    choose("ID_DispFormPrint");
+    QTRY_VERIFY(widget(kReportToolbar).isEnabled());
+    test({"ID_ChohyoWiz", "txtFormFile", "invoice.oxf", {"optFile(0)", "btnNext"}});
 }
 
 }  // namespace

@@ -1,4 +1,5 @@
 // Reports in the main window, as a clerk works with them.
+#include <QClipboard>
 #include <QComboBox>
 #include <QPlainTextEdit>
 #include <QTableView>
@@ -140,6 +141,18 @@ TEST_F(DataTools, RecordsComeAndGoWithTheirPages) {
     EXPECT_EQ(records(), "INV-2 INV-3 INV-4");
     EXPECT_EQ(count.text(), "全3ﾍﾟｰｼﾞ");
     EXPECT_EQ(page.text(), "1");
+}
+
+// For the file that data will come from.
+TEST_F(DataTools, NamesOfTheFieldsAreCopied) {
+    for (const auto& [name, separator] :
+         {std::pair{"mnuOptionField(0)", '\t'}, {"mnuOptionField(1)", '\n'}}) {
+        choose(entry(name));
+        const QStringList names = QApplication::clipboard()->text().split(separator);
+        ASSERT_EQ(names.size(), table().model()->columnCount());
+        EXPECT_EQ(names[0], "number");
+        EXPECT_TRUE(names.contains("items(B2)"));
+    }
 }
 
 TEST_F(DataTools, WhatIsTypedInAWindowIsSavedFromThere) {

@@ -6,6 +6,7 @@
 #include <QMenu>
 #include <QMenuBar>
 #include <QTest>
+#include <QTextBrowser>
 #include <algorithm>
 #include <memory>
 #include <utility>
@@ -78,6 +79,21 @@ class TestWindow : public DialogTest {
         ASSERT_TRUE(entry.isVisible() && entry.isEnabled()) << entry.objectName().toStdString();
         QTest::mouseClick(&menu, Qt::LeftButton, {}, menu.actionGeometry(&entry).center());
         qApp->processEvents();
+    }
+
+    // The title of the page that F1 opens from a window.
+    static QString helpOf(QWidget& asking) {
+        asking.show();
+        asking.activateWindow();
+        EXPECT_TRUE(QTest::qWaitFor([&] { return QApplication::activeWindow() == &asking; }));
+        QTest::keyClick(&asking, Qt::Key_F1);
+        QString page;
+        for (QWidget* const help : QApplication::topLevelWidgets())
+            if (help->objectName() == "Help" && help->isVisible()) {
+                page = help->findChild<QTextBrowser*>()->documentTitle();
+                help->close();
+            }
+        return page;
     }
 
     // The left edges of the page's objects from the lowest to the highest, with brackets around
