@@ -13,6 +13,7 @@
 #include <QFileDialog>
 #include <QLabel>
 #include <QLineEdit>
+#include <QMessageBox>
 #include <QPainter>
 #include <QScrollBar>
 #include <QSignalSpy>
@@ -1102,6 +1103,28 @@ TEST_F(ViewerControl, AHostMayDeleteItWhileItAsks) {
         EXPECT_LT(ask(), 0);
         EXPECT_FALSE(viewer);
         QCoreApplication::processEvents();
+    }
+}
+
+// The dialog for a name has questions of its own.
+TEST_F(ViewerControl, AHostMayDeleteItWhileItsFileDialogAsks) {
+    makePages(OX_KIND_REPORT, "order.rdf");
+    for (const auto& [mode, file] : {std::pair{0, "order.rdf"}, {1, "missing.rdf"}}) {
+        auto viewer = std::make_unique<COxrvw101Ctrl>();
+        viewer->show();
+        QTimer::singleShot(0, [&, file] {
+            auto* const dialog = qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
+            ASSERT_TRUE(dialog);
+            QTimer::singleShot(0, [&] {
+                EXPECT_TRUE(qobject_cast<QMessageBox*>(QApplication::activeModalWidget()));
+                viewer.reset();
+            });
+            dialog->findChild<QLineEdit*>("fileNameEdit")->setText(name(file));
+            static_cast<QDialog*>(dialog)->accept();
+        });
+        EXPECT_EQ(viewer->ShowFileDialog(mode), -1033);
+        EXPECT_FALSE(viewer);
+        EXPECT_TRUE(QApplication::topLevelWidgets().isEmpty());
     }
 }
 

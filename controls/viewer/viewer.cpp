@@ -4,7 +4,7 @@
 #include <cstdlib>
 
 #include <QApplication>
-#include <QDialog>
+#include <QFileDialog>
 
 #include "controls/members/engine_text.h"
 #include "controls/viewer/value_texts.h"
@@ -35,6 +35,14 @@ Viewer::Viewer(COxrvw101Ctrl& window)
 }
 
 Viewer::~Viewer() {
+    // Questions of a file dialog stand on the stack. They end with it, and it stays until the call
+    // that opened it has returned.
+    for (QFileDialog* const dialog :
+         window_.findChildren<QFileDialog*>(QString(), Qt::FindDirectChildrenOnly)) {
+        for (QDialog* const question : dialog->findChildren<QDialog*>()) question->reject();
+        dialog->reject();
+        dialog->setParent(nullptr);
+    }
     // A dialog that asks how to print has nothing to print any more.
     auto* const dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget());
     if (isOutputRunning_ && dialog) dialog->reject();
