@@ -1128,6 +1128,21 @@ TEST_F(ViewerControl, AHostMayDeleteItWhileItsFileDialogAsks) {
     }
 }
 
+TEST_F(ViewerControl, AHostMayNameAnotherDocumentWhileItTells) {
+    makePages(OX_KIND_REPORT, "order.rdf");
+    COxrvw101Ctrl viewer;
+    viewer.setLocked(0);
+    open(viewer, name("order.rdf"));
+    viewer.setDataFileName("none.xml");
+    QObject::connect(&viewer, &COxrvw101Ctrl::readyStateChanged, [&] {
+        viewer.setFileName("none.rdf");
+        viewer.Show();
+    });
+    QTest::mouseClick(&viewer, Qt::LeftButton, {}, placeOf(7000, 2000));
+    EXPECT_FALSE(isTypedInto(viewer));
+    EXPECT_EQ(viewer.PageCount(), -1002);
+}
+
 TEST_F(ViewerControl, AHostMayDeleteItWhileItTells) {
     makePages(OX_KIND_REPORT, "order.rdf");
     std::unique_ptr<COxrvw101Ctrl> viewer;

@@ -151,6 +151,7 @@ class Viewer final : public QObject, private PageSource {
     void openField(InputFields::Index index);
     void openNextField(bool backwards = false);
     void paintFieldFrames(QPainter& painter);
+    bool takesInput() const;  // the page that is shown
     // False when nobody can fill in anything, also while values are on their way, and when the
     // viewer is gone.
     bool beginInput();

@@ -124,15 +124,18 @@ QString Viewer::xmlData() {
     return QString::fromStdU16String(writeXmlFields(fields(), pages, settings.CharacterSet != 0));
 }
 
+bool Viewer::takesInput() const {
+    return settings.Locked == 0 && !display_.layout().isRow() && shown_.document &&
+           shown_.document->report() && !members.designMode();
+}
+
 bool Viewer::beginInput() {
-    if (settings.Locked != 0 || display_.layout().isRow() || !shown_.document ||
-        !shown_.document->report() || members.designMode())
-        return false;
+    if (!takesInput()) return false;
     // Values that were given before must not come over what is typed.
     if (shown_.document != open_.document || documentState_ != State::kLoaded) return true;
     if (lookForData(false) || dataState_ == State::kLoading) return false;
     takeXml();
-    return true;
+    return takesInput();  // the host, who may have been told, may have named another document
 }
 
 QRect Viewer::placeOfField(const InputField& field) const {
