@@ -24,7 +24,9 @@ void saveDataAsText(ReportSession& session, QWidget* parent) {
     const QString suggestion = findFile(session.settings().text.path, session.document().folder());
     if (!suggestion.isEmpty()) {
         dialog.setDirectory(QFileInfo(suggestion).absolutePath());
-        dialog.selectFile(QFileInfo(suggestion).fileName());
+        // Other data would replace all that the file has.
+        if (session.cameFromTextFile(suggestion) || !platform::fileExists(suggestion.toStdString()))
+            dialog.selectFile(QFileInfo(suggestion).fileName());
     } else if (const QString folder = session.document().folder(); !folder.isEmpty()) {
         dialog.setDirectory(folder);
     }

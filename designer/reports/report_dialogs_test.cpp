@@ -1,4 +1,5 @@
 #include <QComboBox>
+#include <QFileDialog>
 #include <QLineEdit>
 #include <QListWidget>
 #include <QPlainTextEdit>
@@ -8,6 +9,7 @@
 
 #include "designer/properties/test_dialogs.h"
 #include "designer/reports/connection_dialog.h"
+#include "designer/reports/data_commands.h"
 #include "designer/reports/delete_dialog.h"
 #include "designer/reports/progress_window.h"
 #include "designer/reports/registration_window.h"
@@ -230,6 +232,34 @@ TEST_F(ReportDialogs, TheWindowShowsWhatIsRegisteredAndCostsNoData) {
     session.data().setText(0, 0, "INV-9");
     session.setChoice("A");
     EXPECT_EQ(reopen(other), other.text.path);
+}
+
+TEST_F(ReportDialogs, NoOtherDataAreOfferedTheFileOfAReport) {
+    const auto offered = [&] {
+        QString name;
+        open([&] { saveDataAsText(session, nullptr); },
+             [&](QWidget& dialog) {
+                 EXPECT_TRUE(static_cast<QFileDialog&>(dialog).directory().exists("data.txt"));
+                 name = find<QLineEdit>(dialog, "fileNameEdit").text();
+             });
+        return name;
+    };
+    ASSERT_TRUE(session.definitions().store(reportWith("invoice.oxf")));
+    ASSERT_TRUE(session.load("A")) << told();
+    session.data().setText(0, 0, "INV-9");
+    EXPECT_EQ(offered(), "") << "its own data were not read";
+    TestProgress progress;
+    ASSERT_TRUE(session.readData(progress)) << told();
+    EXPECT_EQ(offered(), "data.txt");
+    ASSERT_TRUE(QFile::copy(at("invoice.oxf"), at("other.oxf")));
+    ASSERT_TRUE(document->openForm(at("other.oxf"))) << told();
+    session.data().setText(0, 0, "INV-9");
+    EXPECT_EQ(offered(), "");
+
+    ReportSettings fresh = session.settings();
+    fresh.text.path = at("new.txt");
+    session.setSettings(fresh);
+    EXPECT_EQ(offered(), "new.txt") << "there is nothing to lose";
 }
 
 TEST_F(ReportDialogs, TheWizardAsksForEverySource) {
