@@ -347,7 +347,7 @@ int32_t oxExtDrawText(int32_t handle, int32_t sx, int32_t sy, int32_t ex, int32_
  * and y of oxSetForm, which then also move forms that begin in that edge. Before oxSetForm. */
 #define OX_LONG_ORIGIN_MODE 38
 #define OX_LONG_PDF_ENCRYPTION 41 /* 2 or 3: 40 or 128 bits; all PDF settings before oxStartDoc */
-#define OX_LONG_PDF_PRINT 42      /* 0 forbids, as the next ones */
+#define OX_LONG_PDF_PRINT 42      /* 0 forbids, as the next ones, in a PDF with a password */
 #define OX_LONG_PDF_CHANGE 43
 #define OX_LONG_PDF_COPY 44
 #define OX_LONG_PDF_ANNOTATE 45

@@ -13,6 +13,9 @@
 // LastDllError, which no success resets. A PrintDialog that the user cancels gives -1030 and is no
 // error: scripts go on.
 //
+// Who is told by a signal may delete the viewer, but during its first QWidget::show() only by
+// deleteLater().
+//
 // At first fields are locked, and only page 1 is printed and saved:
 //
 //     viewer->setLocked(0);

@@ -242,7 +242,10 @@ public final class Oxalib101 {
 
     public static native int DrawSection(int handle, int mode);
 
-    /** Copies the finished document; both size and buffer must hold GetLong(handle, 22) bytes. */
+    /**
+     * Copies the finished document; both size and buffer must hold GetLong(handle, 22) bytes. A PDF
+     * document ends in a zero, which GetData leaves out.
+     */
     public static native int GetDocument(int handle, int size, byte[] buffer);
 
     /**
