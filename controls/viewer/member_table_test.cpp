@@ -1,12 +1,14 @@
 // The published members of the viewer. Hosts find them by these names and numbers.
-#include <gtest/gtest.h>
-
 #include <map>
 
+#include <QDataStream>
+#include <QLabel>
 #include <QMetaProperty>
 
-#include "include/oxrvw101.h"
+#include "controls/viewer/test_viewer.h"
+#include "tests/support/print_service.h"
 
+namespace ox::test {
 namespace {
 
 const std::map<std::string, int> kMembers = {
@@ -75,4 +77,44 @@ TEST(ViewerMembers, AreThePublishedOnes) {
     EXPECT_EQ(saved, kSaved);
 }
 
+// As a host has stored them: a version, and a type before each value.
+TEST_F(ViewerControl, ShowsAndPrintsAsItsStoredPropertiesSay) {
+    makePages(OX_KIND_REPORT, "order.rdf", 4);
+    QByteArray stream;
+    QDataStream out(&stream, QIODevice::WriteOnly);
+    out.setByteOrder(QDataStream::LittleEndian);
+    out << std::uint32_t{0x900};
+    const auto number = [&](std::int32_t value) { out << std::uint16_t{3} << value; };
+    const auto text = [&](const QString& value) {
+        out << std::uint16_t{8} << std::uint32_t(value.size() + 1) * 2;
+        for (const QChar unit : value + QChar()) out << std::uint16_t{unit.unicode()};
+    };
+    text(name("order.rdf"));
+    for (const int value : {2, 3}) number(value);  // Page, MaxPage
+    text("monthly");
+    number(50);  // Scale
+    for (int i = 0; i < 2; ++i) text("");
+    for (const int value : {2, 0, 0, 0, 1}) number(value);  // MinPage, Copies, ToolBar
+    text("");
+    for (const int value : {0, 0xFF, 0, 0, 0, 0, 0}) number(value);  // Locked is the third one
+    text("");
+    for (const int value : {1, 9, 4}) number(value);
+
+    COxrvw101Ctrl viewer;
+    EXPECT_FALSE(viewer.loadProperties(stream.chopped(1)));
+    EXPECT_EQ(viewer.FileName(), "");
+    ASSERT_TRUE(viewer.loadProperties(stream));
+    EXPECT_EQ(viewer.Copies(), 1) << "0 is refused";
+    viewer.resize(900, 700);
+    viewer.show();
+    ASSERT_EQ(viewer.Show(), 0) << viewer.errorDescription().toStdString();
+    EXPECT_EQ(viewer.findChild<QLabel*>("PageCounter")->text(), "    2/  4");
+    EXPECT_EQ(viewer.findChild<QLabel*>("ScaleBox")->text(), "50%");
+    EXPECT_EQ(viewer.FieldData("quantity"), "2");
+    EXPECT_EQ(viewer.PrintOut(), 0) << viewer.errorDescription().toStdString();
+    const std::string printed = path("printed/monthly.pdf");
+    EXPECT_EQ(outputOf("pdfinfo '" + printed + "' | awk '/^Pages/{printf $2}'"), "2");
+}
+
 }  // namespace
+}  // namespace ox::test
