@@ -2,6 +2,7 @@
 #include <QComboBox>
 #include <QFileDialog>
 #include <QMenu>
+#include <QPointer>
 #include <QTest>
 #include <QTimer>
 #include <QWheelEvent>
@@ -15,26 +16,36 @@ namespace {
 
 class ViewerCommands : public ViewerControl {
   protected:
+    // As the desktop does it: Qt has more to do with the window after a press.
+    static void clickRight(COxrvw101Ctrl& viewer) {
+        for (const QEvent::Type type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
+            const QPoint place(300, 300);
+            const auto held = type == QEvent::MouseButtonPress ? Qt::RightButton : Qt::NoButton;
+            QMouseEvent event(type, place, viewer.mapToGlobal(place), Qt::RightButton, held, {});
+            QCoreApplication::sendEvent(viewer.windowHandle(), &event);
+        }
+    }
+
     // A right click on the page, and a click on each of the words.
     static void choose(COxrvw101Ctrl& viewer, const QStringList& words) {
         int chosen = 0;
-        QTimer::singleShot(0, [&] {
-            for (const QString& word : words) {
-                auto* const menu = qobject_cast<QMenu*>(QApplication::activePopupWidget());
-                ASSERT_TRUE(menu);
-                for (QAction* const action : menu->actions())
-                    if (action->text() == word) {
-                        ++chosen;
-                        QTest::mouseClick(menu, Qt::LeftButton, {},
-                                          menu->actionGeometry(action).center());
-                        break;
-                    }
-                EXPECT_TRUE(
-                    QTest::qWaitFor([&] { return QApplication::activePopupWidget() != menu; }));
-            }
+        const QWidget* last = nullptr;
+        QTimer clicks;
+        QObject::connect(&clicks, &QTimer::timeout, [&] {
+            auto* const menu = qobject_cast<QMenu*>(QApplication::activePopupWidget());
+            if (!menu || menu == last || chosen == words.size()) return;
+            last = menu;
+            for (QAction* const action : menu->actions())
+                if (action->text() == words[chosen]) {
+                    ++chosen;
+                    QTest::mouseClick(menu, Qt::LeftButton, {},
+                                      menu->actionGeometry(action).center());
+                    break;
+                }
         });
-        QTest::mouseClick(&viewer, Qt::RightButton, {}, {300, 300});
-        EXPECT_EQ(chosen, words.size());
+        clicks.start(1);
+        clickRight(viewer);
+        EXPECT_TRUE(QTest::qWaitFor([&] { return chosen == words.size(); }));
     }
 
     // Of the sheet with its shadow, which stands on a red desk.
@@ -82,6 +93,38 @@ TEST_F(ViewerCommands, TheMenuOpensPrintsAndScales) {
     const auto place = text.find("xMin=\"");
     ASSERT_NE(place, text.npos) << text;
     EXPECT_NEAR(std::stod(text.substr(place + 6)), (567 + 700) / 20.0, 2);
+}
+
+TEST_F(ViewerCommands, ClicksThatHadToWaitOpenOneMenu) {
+    COxrvw101Ctrl viewer;
+    viewer.setPopupMenu(1);
+    viewer.show();
+    clickRight(viewer);
+    clickRight(viewer);
+    int menus = 0;
+    QTimer closing;
+    QObject::connect(&closing, &QTimer::timeout, [&] {
+        QWidget* const menu = QApplication::activePopupWidget();
+        if (menu) menu->close();
+        menus += menu != nullptr;
+    });
+    closing.start(20);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return menus > 0; }));
+    EXPECT_EQ(menus, 1);
+}
+
+TEST_F(ViewerCommands, AHostMayDeleteItWhileWhatWasChosenRuns) {
+    makePages(OX_KIND_REPORT, "order.rdf");
+    auto* const viewer = new COxrvw101Ctrl;
+    viewer->setPopupMenu(1);
+    open(*viewer, name("order.rdf"));
+    platform::setPrintDialogHandler([&](platform::PRINTDLG&) {
+        delete viewer;
+        return false;
+    });
+    const QPointer<COxrvw101Ctrl> there(viewer);
+    choose(*viewer, {"印刷"});
+    EXPECT_FALSE(there);
 }
 
 TEST_F(ViewerCommands, WheelAndMouseMoveThePage) {

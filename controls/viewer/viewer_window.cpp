@@ -1,9 +1,11 @@
 // What the viewer's window does with the mouse, the wheel, its bars and its menu.
+#include <QApplication>
 #include <QFileDialog>
 #include <QMenu>
 #include <QMouseEvent>
 #include <QPainter>
 #include <QPointer>
+#include <QTimer>
 #include <QWheelEvent>
 
 #include "controls/viewer/viewer.h"
@@ -91,7 +93,10 @@ void Viewer::pressMouse(const QMouseEvent& event) {
     closeField();
     const QPoint place = event.position().toPoint();
     if (event.button() == Qt::RightButton) {
-        if (settings.PopupMenu != 0 && !members.designMode()) showMenu(place);
+        // Qt goes on with the window after a press, and the host may delete it while the menu is
+        // open.
+        if (settings.PopupMenu != 0 && !members.designMode())
+            QTimer::singleShot(0, this, [this, place] { showMenu(place); });
         return;
     }
     if (event.button() != Qt::LeftButton) return;
@@ -163,22 +168,29 @@ void Viewer::runCommand(int command) {
 }
 
 void Viewer::showMenu(QPoint place) {
+    if (QApplication::activePopupWidget()) return;  // for a click before this one
     // It goes with the window, which the host may delete while it is open.
     const QPointer<QMenu> menu = new QMenu(&window_);
-    menu->addAction("開く", this, [this] {
-        if (chooseDocument()) show();
-    });
-    menu->addAction("印刷", this, [this] { print(true); });
+    const QAction* const opening = menu->addAction("開く");
+    const QAction* const printing = menu->addAction("印刷");
     QMenu* const scales = menu->addMenu("ｽｹｰﾙ");
     for (const int scale : {25, 50, 75, 100, 125, 150, 0})
-        scales->addAction(
-            scale == 0 ? QStringLiteral("枠に合わせる") : QString::asprintf("%d%%", scale), this,
-            [this, scale] {
-                zoom(scale);
-                show();
-            });
-    menu->exec(window_.mapToGlobal(place));
-    delete menu;
+        scales
+            ->addAction(scale == 0 ? QStringLiteral("枠に合わせる")
+                                   : QString::asprintf("%d%%", scale))
+            ->setData(scale);
+    // A menu may not be deleted while it runs what was chosen, so that waits for its end.
+    const QAction* const chosen = menu->exec(window_.mapToGlobal(place));
+    if (!menu) return;
+    menu->deleteLater();
+    if (chosen == opening) {
+        if (chooseDocument()) show();
+    } else if (chosen == printing) {
+        print(true);
+    } else if (chosen) {
+        zoom(chosen->data().toInt());
+        show();
+    }
 }
 
 bool Viewer::chooseDocument() {
