@@ -211,5 +211,6 @@ void COxrvw101Ctrl::wheelEvent(QWheelEvent* event) {
     d->turnWheel(*event);
 }
 bool COxrvw101Ctrl::focusNextPrevChild(bool next) {
-    return (next && hasFocus() && d->goToFirstField()) || QWidget::focusNextPrevChild(next);
+    return (next && hasFocus() && isVisible() && d->goToFirstField()) ||
+           QWidget::focusNextPrevChild(next);
 }

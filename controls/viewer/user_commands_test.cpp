@@ -127,6 +127,21 @@ TEST_F(ViewerCommands, AHostMayDeleteItWhileWhatWasChosenRuns) {
     EXPECT_FALSE(there);
 }
 
+// The focus goes on by itself when its widget hides, as by the key Tab.
+TEST_F(ViewerCommands, NobodyTypesIntoAHiddenViewer) {
+    makePages(OX_KIND_REPORT, "order.rdf");
+    QWidget window;
+    QLineEdit name(&window);
+    COxrvw101Ctrl viewer(&window);
+    viewer.setLocked(0);
+    window.show();
+    open(viewer, this->name("order.rdf"));
+    viewer.setFocus();
+    ASSERT_TRUE(QTest::qWaitFor([&] { return viewer.hasFocus(); }));
+    viewer.hide();
+    EXPECT_TRUE(name.hasFocus());
+}
+
 TEST_F(ViewerCommands, WheelAndMouseMoveThePage) {
     makePages(OX_KIND_REPORT, "order.rdf");
     COxrvw101Ctrl viewer;
