@@ -270,6 +270,7 @@ std::int32_t endDocument(Job& job) {
     noteJobId(job);
     if (!job.xps.xpsOutput) return kOk;
     job.xps.printed = std::move(job.xps.printing);
+    if (!job.xps.printed) return kEndDocFailed;  // its start was refused
     const bool isCancelled = job.xps.printed->size() == 0;
     if (job.outputPath.empty() || isCancelled ||
         platform::copyFile(*job.xps.printed, job.outputPath, platform::FileUse::Output))
