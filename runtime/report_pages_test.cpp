@@ -79,6 +79,12 @@ TEST_F(ReportPages, ExternalCharactersComeWithEachKindOfText) {
          nothing},
         {"value", field,
          [](std::int32_t job) { EXPECT_EQ(oxSetFieldTextW(job, u"name", u"\uE000"), 0); }},
+        {"cell of a grid",
+         [=](FormPage& page, int font) {
+             page.grid(kLeft, kTop, 4000, 1500, font, 450,
+                       "rows\t1\t2\t&&\t1500\t0\t0\t0\t&&\t2500\t0\t0\t0");
+         },
+         [](std::int32_t job) { EXPECT_EQ(oxSetFieldGridW(job, u"rows", 1, u"\uE000,x"), 0); }},
         {"free text", nothing, freely([](std::int32_t job, auto... box) {
              return oxDrawText(job, box..., 0, 0, 0, 0, 0, 0, 0, test::sjis("\uE000").c_str());
          })},

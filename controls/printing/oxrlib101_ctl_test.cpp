@@ -125,8 +125,10 @@ TEST_F(PrintingControl, WritesADocumentWhenItHasEnded) {
     expectOk(control.SetFieldText("name", "𠮷野"));  // which no code page has
     EXPECT_EQ(control.SetFieldText("nobody", "x"), code(0x800A0414));
     EXPECT_EQ(control.LastDllError(), -70);
+    expectOk(control.SetFieldString("name", 1, "山田"));  // without effect, as SaveFile
     expectOk(control.DrawForm());
     expectOk(control.NewPage());
+    expectOk(control.SaveFile());
     // None of these opens another page, and the kind of the job stays.
     expectOk(control.setFrColor(255));
     expectOk(control.setPageNo(2));
@@ -213,6 +215,22 @@ TEST_F(PrintingControl, XpsFilesHaveAPrinterOfTheirOwn) {
     control.setXpsDriverName("");
     control.setTempPathName("/no/such/folder");
     EXPECT_EQ(control.Start(), code(0x800A0402));
+}
+
+TEST_F(PrintingControl, TellsWhichCharacterNoFontHas) {
+    expectOk(control.Start());
+    EXPECT_EQ(control.DrawText(1000, 1000, 9000, 2000, 0, 0, 0, 0, 0, 0, 0, "合計\uFFFE12"),
+              code(0x800A0465));
+    EXPECT_EQ(control.errorDescription(), "フォント埋め込みができないコードがある fffe");
+    EXPECT_EQ(control.DrawGraph(11, 0, 0, 5000, 5000, "1", "", "0,9,3", "a", ""), code(0x800A03F3));
+    EXPECT_EQ(control.LastDllError(), -2);
+    expectOk(control.SetFieldText("name", "\uFFFD\uFFFE"));
+    EXPECT_EQ(control.DrawForm(), code(0x800A0465));
+    expectOk(control.NewPage());
+    expectOk(control.End());
+    const std::string text = outputOf("pdftotext " + path("out").toStdString() + " -");
+    EXPECT_THAT(text, testing::HasSubstr("合計")) << "the rest is drawn";
+    EXPECT_THAT(text, testing::HasSubstr("12"));
 }
 
 // Data of hosts are filled up with them.

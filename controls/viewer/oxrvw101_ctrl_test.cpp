@@ -628,6 +628,35 @@ TEST_F(ViewerControl, APdfHasTheBookmarkThatItsReaderGave) {
     }
 }
 
+TEST_F(ViewerControl, APdfHasThePasswordsAndFontsThatItsHostSets) {
+    makePages(OX_KIND_REPORT, "order.rdf", 1,
+              [](int job) { oxSetString(job, OX_TEXT_KEY + 1, "受注 0815"); });
+    COxrvw101Ctrl viewer;
+    open(viewer, name("order.rdf"));
+    EXPECT_EQ(viewer.Key(2), "受注 0815");
+    EXPECT_EQ(viewer.Key(1), "");
+    const std::string pdf = "'" + path("order.pdf") + "'";
+    viewer.setOutDevice(9);
+    viewer.setSaveFileName(name("order.pdf"));
+    ASSERT_EQ(viewer.SaveFile(), 0);
+    EXPECT_NE(outputOf("qpdf --show-encryption " + pdf).find("not encrypted"), std::string::npos);
+    EXPECT_EQ(outputOf("pdffonts " + pdf).find(" yes "), std::string::npos);
+
+    EXPECT_EQ(viewer.SetParam(OX_TEXT_PDF_OWNER, "boss"), 0);
+    EXPECT_EQ(viewer.SetParam(OX_TEXT_PDF_USER, "staff"), 0);
+    EXPECT_EQ(viewer.EmbedFont("ＭＳ ゴシック"), 0);
+    ASSERT_EQ(viewer.SaveFile(), 0) << viewer.errorDescription().toStdString();
+    EXPECT_EQ(outputOf("pdftotext " + pdf + " - 2>/dev/null"), "") << "without a password";
+    for (const auto& [password, owner] : {std::pair{"boss", "owner"}, {"staff", "user"}}) {
+        const std::string told =
+            outputOf("qpdf --show-encryption --password=" + std::string(password) + " " + pdf);
+        EXPECT_NE(told.find("Supplied password is " + std::string(owner)), told.npos) << told;
+    }
+    const std::string fonts = outputOf("pdffonts -upw staff " + pdf);
+    EXPECT_NE(fonts.find(" yes "), fonts.npos) << fonts;
+    EXPECT_NE(outputOf("pdftotext -upw staff " + pdf + " -").find("注文書"), std::string::npos);
+}
+
 TEST_F(ViewerControl, WhatIsTypedLastCounts) {
     makePages(OX_KIND_REPORT, "order.rdf");
     COxrvw101Ctrl viewer;
@@ -816,6 +845,22 @@ TEST_F(ViewerControl, RequestsWaitForADownload) {
         EXPECT_EQ(failed[0][0].toInt(), -1031);
         EXPECT_EQ(viewer.LastDllErrorMsg(), "ﾀﾞｳﾝﾛｰﾄﾞｴﾗｰ");
         EXPECT_EQ(viewer.PageCount(), -1031);
+    }
+}
+
+TEST_F(ViewerControl, NamesAreRelativeToTheAddressOfItsHost) {
+    makePages(OX_KIND_REPORT, "order.rdf", 2);
+    const WebServer server(WebServer::slowly(name("order.rdf")));
+    for (const QUrl& base : {QUrl::fromLocalFile(name("host.ui")), QUrl(server.address())}) {
+        COxrvw101Ctrl viewer;
+        viewer.show();
+        viewer.setFileName("order.rdf");
+        EXPECT_NE(viewer.Show(), 0) << "there is none in the current folder";
+        viewer.setBaseUrl(base);
+        EXPECT_EQ(viewer.baseUrl(), base);
+        viewer.setFileName("order.rdf");
+        EXPECT_EQ(viewer.Show(), 0) << viewer.errorDescription().toStdString();
+        EXPECT_TRUE(QTest::qWaitFor([&] { return viewer.PageCount() == 2; }));
     }
 }
 
@@ -1257,6 +1302,24 @@ TEST_F(ViewerControl, APageIsTheOneThatIsShown) {
         EXPECT_EQ(viewer.Page(), 3);
         EXPECT_EQ(counter->text(), "    3/  3");
     }
+}
+
+TEST_F(ViewerControl, PageCopyAndScaleValueAreShowAndScale) {
+    makePages(OX_KIND_REPORT, "order.rdf");
+    COxrvw101Ctrl shown, viewer;
+    open(shown, name("order.rdf"));
+    EXPECT_EQ(shown.setScale(150), 0);
+    viewer.resize(shown.size());
+    viewer.show();
+    viewer.setFileName(name("order.rdf"));
+    const QImage empty = viewer.grab().toImage();
+    EXPECT_EQ(viewer.PageCopy(), 0);
+    const QImage atFirst = viewer.grab().toImage();
+    EXPECT_NE(atFirst, empty);
+    EXPECT_EQ(viewer.setScaleValue(150), 0);
+    EXPECT_EQ(viewer.ScaleValue(), 150);
+    EXPECT_NE(viewer.grab().toImage(), atFirst);
+    EXPECT_EQ(viewer.grab().toImage(), shown.grab().toImage());
 }
 
 TEST_F(ViewerControl, AStyleOfTheHostCutsNothingOff) {

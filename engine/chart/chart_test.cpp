@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cmath>
 #include <fstream>
+#include <map>
 
 #include "engine/chart/chart_layout.h"
 #include "engine/output/context.h"
@@ -238,6 +239,38 @@ TEST(Chart, EveryDayOfAMonthHasItsBar) {
             }
             EXPECT_GE(bars, 31) << kind << " " << side;
         }
+}
+
+// Even in a PDF, which keeps the colours of other objects.
+TEST(Chart, WithoutColoursItsFacesAreGreysThatCanBeToldApart) {
+    const std::string green = "1,65280,0,0,0,0,0,0,0,0,0";
+    struct Case {
+        std::int32_t kind;
+        std::string wall;
+        int shades;
+    };
+    for (const auto& [kind, wall, shades] :
+         {Case{8, "1,255,0,0,0,0,0,0,0,0,0", 3}, Case{9, "102,0,0,0,0,0,2,50,255,65535,1", 50}}) {
+        TestJob job(OutputKind::kPdf);
+        job.context().colourMode = false;
+        const std::string scale = "0,100,50,0,,0," + wall + "," + green;
+        ASSERT_EQ(draw(job.job(), {kind, "50", scale, "a,16711680,0,0,1", ""}, 0, 0, 9000, 9000),
+                  kOk);
+        const test::RenderedPage page = test::renderPdf(job.finish(), 96, "-aa no -W 400 -H 400");
+        std::map<std::int32_t, std::int32_t> greys;
+        std::int32_t coloured = 0;
+        for (std::int32_t y = 0; y < page.height; ++y)
+            for (std::int32_t x = 0; x < page.width; ++x) {
+                const platform::COLORREF grey = page.at(x, y);
+                ++greys[page.at(x, y)];
+                coloured += page.colour(x, y) != grey * 0x010101;
+            }
+        EXPECT_EQ(coloured, 0) << kind;
+        // Red, green and blue.
+        for (const std::int32_t grey : {0x4C, 0x95, 0x1D}) EXPECT_GT(greys[grey], 100) << grey;
+        const auto isShade = [](const auto& grey) { return grey.second > 100; };
+        EXPECT_GE(std::ranges::count_if(greys, isShade), shades) << kind;
+    }
 }
 
 TEST(Chart, DeepPiesAreClosedInAPdf) {

@@ -74,7 +74,8 @@ class TestPage {
     }
 
     std::int32_t draw(const Text2Record& record, std::u16string_view text,
-                      std::u16string_view face = u"ＭＳ 明朝") {
+                      std::u16string_view face = u"ＭＳ 明朝",
+                      TextSource source = TextSource::kUnits) {
         TextFont font = textFontOf(context, record);
         font.face = platform::cp932FromUtf16(face);
         font.trueType = true;
@@ -85,7 +86,7 @@ class TestPage {
             context.pdfWriter->setTextOutline(record.outline);
             context.pdfWriter->setTextFill(1);
         }
-        return drawTextBlock(context, record, text, TextSource::kUnits);
+        return drawTextBlock(context, record, text, source);
     }
 
     std::int32_t width() const { return width_; }  // pixels

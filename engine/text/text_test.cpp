@@ -440,6 +440,30 @@ TEST(TextBlock, OtherTextsAreNotTakenForCodes) {
     }
 }
 
+// Whatever moves or spreads other texts: its bars must touch.
+TEST(TextBlock, ABarcodeFontIsWrittenInOnePieceAtTheCornerOfItsFrame) {
+    constexpr std::u16string_view kCode = u"HHHHHH";
+    for (const OutputKind kind : {OutputKind::kPng, OutputKind::kPdf})
+        for (const std::int16_t align : {1, 3}) {
+            SCOPED_TRACE(testing::Message() << static_cast<int>(kind) << ' ' << align);
+            Text2Record record = TestPage::frame(20, 30, 60, 20);
+            record.align = align;
+            const auto inkOf = [&](std::u16string_view face) {
+                TestPage page(100, 60, 144, kind);
+                EXPECT_EQ(page.draw(record, kCode, face, TextSource::kBytes), kOk);
+                const GreyPage look =
+                    kind == OutputKind::kPdf ? greyPdf(page.finishPdf()) : greyPicture(page);
+                return look.ink({0, 0, look.width, look.height});
+            };
+            const auto pixels = [](double mm) { return mm * 144 / 25.4; };
+            const platform::RECT code = inkOf(u"CN-EAN128S");
+            EXPECT_NEAR(code.left, pixels(20), 3);
+            EXPECT_NEAR(code.top, pixels(30), 10);
+            EXPECT_NEAR(code.right, pixels(20) + 6 * 21 * 0.6, 30);
+            EXPECT_GT(inkOf(u"Arial").right, code.right + 50);
+        }
+}
+
 TEST(TextBlock, CombiningMarksReachThePdf) {
     TestPage page(50, 20, 600, OutputKind::kPdf);
     ASSERT_EQ(page.context.pdfWriter->embedFont(page.context.view.targetDc, "DejaVu Sans"), 0);
