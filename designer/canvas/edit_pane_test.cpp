@@ -86,6 +86,28 @@ QPoint pixel(int x, int y) {
     return {x * kTwipsPerPixel - kMargin, y * kTwipsPerPixel - kMargin};
 }
 
+TEST_F(TestPane, ShiftLevelsALineThatIsDraggedByItsEnd) {
+    settings->set(keys::kGridAttachMode, 1);
+    const QPoint from = pixel(100, 100), to = pixel(200, 160);
+    struct Case {
+        QPoint end, dropped;
+        QRect line;
+    };
+    for (const auto& [end, dropped, line] :
+         {Case{to, pixel(260, 120), {from, QSize(2400, 0)}},
+          {to, pixel(120, 260), {from, QSize(0, 2400)}},
+          {from, pixel(140, 150), {pixel(140, 160), QSize(900, 0)}},
+          {from, pixel(180, 40), {pixel(200, 40), QSize(0, 1800)}}}) {
+        pane->setTool(ObjectKind::kLine);
+        drag(from, to);
+        ASSERT_EQ(text(selected()), text({from, QSize(1500, 900)}));
+        drag(end, dropped, Qt::ShiftModifier);
+        EXPECT_EQ(text(selected()), text(line));
+        selectAll();
+        document->edit(blyObjectsDelete);
+    }
+}
+
 TEST_F(TestPane, HandlesChangeABox) {
     settings->set(keys::kGridAttachMode, 1);
     struct Case {
@@ -510,6 +532,25 @@ TEST_F(TestPane, TypedTextStandsOnThePage) {
     document->undo();
     EXPECT_EQ(document->record().words, "請求書 №1\r\nabc");
     EXPECT_EQ(told(), "");
+}
+
+// Whatever the button, also one that a box for text has no use for.
+TEST_F(TestPane, AClickIntoTheTextIsNoneOnThePage) {
+    addBox(1000);
+    pane->setTool(ObjectKind::kText);
+    drag(kFrom, {5000, 2000});
+    auto& box = *pane->findChild<QPlainTextEdit*>();
+    QTest::keyClicks(&box, "abcd");
+    for (const Qt::MouseButton button : {Qt::MiddleButton, Qt::RightButton, Qt::LeftButton}) {
+        const QPoint behindB = box.cursorRect(QTextCursor(box.document())).center() +
+                               QPoint(box.fontMetrics().horizontalAdvance("ab"), 0);
+        QTest::mouseClick(box.viewport(), button, {}, behindB);
+        ASSERT_TRUE(pane->isTyping()) << button;
+    }
+    QTest::keyClicks(&box, "-");
+    ASSERT_TRUE(pane->commitInlineEdit());
+    EXPECT_EQ(document->record().words, "ab-cd");
+    EXPECT_EQ(selectAll(), 2);
 }
 
 TEST_F(TestPane, EmptyTextsAreNone) {

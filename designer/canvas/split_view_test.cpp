@@ -42,5 +42,22 @@ TEST_F(TestPane, TheBorderOfASectionComesWhereTheBarWasDragged) {
     }
 }
 
+TEST_F(TestPane, APlaceOfALowSectionComesToTheMiddle) {
+    ASSERT_TRUE(document->newForm(FormKind::kVariable)) << told();
+    ASSERT_TRUE(document->setSectionHeight(9000));
+    for (int i = 0; i < 2; ++i) ASSERT_TRUE(document->copyPage());
+    document->setZoom(200);
+    for (const int page : {2, 1}) {
+        ASSERT_TRUE(document->turnPage(page));
+        QApplication::processEvents();
+        for (const QPoint place : {QPoint(6000, 7000), QPoint(7000, 5000)}) {
+            pane->scrollTo(place);
+            const QPoint shown = canvas().mapTo(pane.get(), TestPane::at(place));
+            EXPECT_NEAR(shown.x(), pane->width() / 2, 20) << page;
+            EXPECT_NEAR(shown.y(), pane->height() / 2, 20) << page;
+        }
+    }
+}
+
 }  // namespace
 }  // namespace designer

@@ -319,6 +319,19 @@ TEST_F(Outputs, ThatAreViewedArePrintedWhole) {
     EXPECT_EQ(pagesOf(prints()[0]).size(), 3);
 }
 
+TEST_F(Outputs, ThatCannotBeViewedAreTold) {
+    write("bills.rdf", "no report");
+    QTimer::singleShot(0, [] {
+        QWidget* const window = QApplication::activeModalWidget();
+        ASSERT_TRUE(window);
+        window->close();
+    });
+    showReportDocument(at("bills.rdf"), *document, nullptr);
+    EXPECT_EQ(told(),
+              "この文書は表示できません。ファイルが壊れているか、パスワードで保護されています。");
+    EXPECT_EQ(questions.titles.last(), "RDFﾋﾞｭｱｰ");
+}
+
 TEST_F(Outputs, PrintsOfAFormWithoutTitleBearTheNameOfItsFile) {
     QDir(at("")).mkpath("a folder with a name of more than 32 letters");
     const QString path = at("a folder with a name of more than 32 letters/見積.oxf");

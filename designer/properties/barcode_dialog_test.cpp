@@ -114,5 +114,40 @@ TEST_F(BarcodeDialogTest, AFieldGetsItsNameBackWhereThatIsFree) {
     EXPECT_NE(choose("OptionShubetu(0)"), "B");
 }
 
+TEST_F(BarcodeDialogTest, ACodeThatCannotBeDrawnIsRefused) {
+    const ObjectRecord before = document->record();
+    const struct {
+        const char* data;
+        const char* message;
+    } cases[] = {{" ", "出力コードを指定して下さい。"}, {"49012A", "バーコードエラー"}};
+    for (const auto& [data, message] : cases) {
+        questions.told.clear();
+        open([&](QWidget& dialog) {
+            click(dialog, "OptionShubetu(1)");
+            click(dialog, "OptionBar(1)");
+            auto& code = find<QPlainTextEdit>(dialog, "TextBarcode");
+            code.setPlainText(data);
+            click(dialog, "CommandOk");
+            EXPECT_TRUE(dialog.isVisible());
+        });
+        EXPECT_EQ(told(), message);
+        EXPECT_EQ(document->record().barcode, before.barcode);
+        EXPECT_FALSE(document->record().field.fixed);
+    }
+}
+
+TEST_F(BarcodeDialogTest, TheSampleIsTheCodeThatWasTyped) {
+    open([&](QWidget& dialog) {
+        click(dialog, "OptionShubetu(1)");
+        click(dialog, "OptionBar(11)");
+        find<QPlainTextEdit>(dialog, "TextBarcode").setPlainText("QR 1");
+        auto& tabs = find<QTabWidget>(dialog, "tabBar");
+        tabs.setCurrentIndex(2);
+        tabs.currentWidget()->grab().save(at("sample.png"));
+    });
+    EXPECT_EQ(ox::SymbolPicture::symbolsIn(folder.path(), "-1 sample.png"),
+              "sample.png QRCode \"QR 1\"\n");
+}
+
 }  // namespace
 }  // namespace designer

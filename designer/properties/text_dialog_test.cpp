@@ -1,5 +1,7 @@
 #include "designer/properties/text_dialog.h"
 
+#include <QLabel>
+
 #include "designer/document/edit_mask.h"
 #include "designer/document/property_apply.h"
 #include "designer/properties/object_dialogs.h"
@@ -102,6 +104,46 @@ TEST_F(TextDialogTest, OnlyAChosenShapeDeforms) {
     };
     EXPECT_EQ(transform("chkTrans"), 0);
     EXPECT_EQ(transform("ListView1(5)"), 5);
+}
+
+TEST_F(TextDialogTest, SamplesOfShapesRunAsTheTextWill) {
+    FileInfo info = document->fileInfo();
+    info.highSpeedPrint = false;
+    document->setFileInfo(info);
+    put(ObjectKind::kText);
+    // Pixels that the last letter stands higher than the first one.
+    const auto rise = [](const QPixmap& picture) {
+        const QImage image = picture.toImage();
+        const auto middle = [&](int from, int to) {
+            int top = image.height(), bottom = 0;
+            for (int y = 0; y < image.height(); ++y)
+                for (int x = from; x < to; ++x)
+                    if (qGray(image.pixel(x, y)) < 128) {
+                        top = std::min(top, y);
+                        bottom = y;
+                    }
+            EXPECT_LT(top, bottom) << "no letter";
+            return (top + bottom) / 2;
+        };
+        const int width = image.width();
+        return middle(0, width / 5) - middle(width * 3 / 4, width);
+    };
+    open([&] { showTextDialog(*document, nullptr); },
+         [&](QWidget& dialog) {
+             constexpr int kDeformation = 6;
+             dialog.findChild<QTabWidget*>()->setCurrentIndex(kDeformation);
+             const auto& sample = find<QLabel>(dialog, "pictTex");
+             EXPECT_NEAR(rise(sample.pixmap()), 0, 2);
+             for (const auto& [option, expected] :
+                  {std::pair{"ListView1(19)", 0.4}, {"ListView1(20)", -0.4}}) {
+                 const auto& shape = find<QAbstractButton>(dialog, option);
+                 click(dialog, option);
+                 for (const QPixmap& picture :
+                      {sample.pixmap(), shape.icon().pixmap(shape.iconSize())})
+                     EXPECT_NEAR(rise(picture), expected * picture.height(), picture.height() * 0.2)
+                         << option;
+             }
+         });
 }
 
 TEST_F(TextDialogTest, AWrongMaskIsAskedAbout) {

@@ -1,11 +1,17 @@
 // Two users who change the same data, here in a text file.
 #include "designer/reports/data_changes.h"
 
+#include <QAbstractButton>
+#include <QDir>
+#include <QMenu>
 #include <QProcess>
+#include <QTest>
+#include <QTimer>
 #include <algorithm>
 #include <random>
 
 #include "designer/reports/data_commands.h"
+#include "designer/reports/registration_window.h"
 #include "designer/reports/test_reports.h"
 
 namespace designer {
@@ -172,6 +178,19 @@ TEST_F(SharedData, AnEmptyWindowWipesOutNoFile) {
     EXPECT_EQ(contentOf(at("data.csv")), "1,a\tb\r\n");
 }
 
+TEST_F(SharedData, AFileThatCannotBeReadIsNamed) {
+    readBoth("1,a\r\n2,b\r\n");
+    session.data().setText(0, 1, "c");
+    ASSERT_TRUE(QFile::remove(at("data.csv")) && QDir().mkdir(at("data.csv")));
+    const std::string message = "ファイルオープンエラー " + at("data.csv").toStdString();
+    EXPECT_FALSE(session.saveTextFile(at("data.csv")));
+    EXPECT_EQ(told(), message);
+    EXPECT_FALSE(colleague.readData(progress));
+    EXPECT_EQ(told(), message + "\n" + message);
+    EXPECT_EQ(session.data().text(0, 1), "c");
+    EXPECT_EQ(colleague.data().recordCount(), 0) << "what was read before is not in the file";
+}
+
 // A user and, in between, somebody else who works on the same file, both at random.
 class RandomWork : public SharedData {
   protected:
@@ -321,6 +340,27 @@ class SharedWorkbook : public SharedData {
         EXPECT_EQ(run.exitCode(), 0) << run.readAllStandardError().toStdString();
         return run.readAllStandardOutput().trimmed().toStdString();
     }
+    // In the registration window, from the menu of the sheets that there are.
+    std::string chooseSheet(int index) {
+        ReportSettings report = session.settings();
+        report.workbook.sheet.clear();
+        session.setSettings(report);
+        RegistrationWindow window(session, nullptr);
+        window.show();
+        QStringList sheets;
+        QTimer untilItIsOpen;
+        QObject::connect(&untilItIsOpen, &QTimer::timeout, [&] {
+            auto* const menu = qobject_cast<QMenu*>(QApplication::activePopupWidget());
+            if (!menu) return;
+            untilItIsOpen.stop();
+            for (const QAction* sheet : menu->actions()) sheets += sheet->text();
+            QTest::mouseClick(menu, Qt::LeftButton, {},
+                              menu->actionGeometry(menu->actions().value(index)).center());
+        });
+        untilItIsOpen.start(0);
+        window.findChild<QAbstractButton*>("CommandWorkSheet")->click();
+        return sheets.join(' ').toStdString();
+    }
     // What the cells have, and with a colon what formulas gave last.
     std::string shown() {
         return python(R"py(
@@ -349,6 +389,7 @@ for row in range(1, 6):
 sums.write(0, 0, "=SUM(合計)", None, 20)
 book.define_name("合計", "='売上・明細'!$C$1:$C$6")
 book.close())py");
+    EXPECT_EQ(chooseSheet(0), "売上・明細 計");
     ASSERT_TRUE(session.readData(progress)) << told();
     session.data().setText(2, 1, "30");
     session.data().removeRecord(1);

@@ -5,6 +5,7 @@
 #include <QPlainTextEdit>
 #include <QStackedWidget>
 #include <QTest>
+#include <QTreeWidget>
 #include <cstring>
 
 #include "designer/properties/test_dialogs.h"
@@ -121,6 +122,52 @@ TEST_F(ReportDialogs, TheWizardRegistersATextFileAndLoadsTheReport) {
          });
     EXPECT_EQ(session.settings().name, "請求書");
     EXPECT_FALSE(settings->get(keys::kDispChohyoWizard));
+}
+
+TEST_F(ReportDialogs, TheWizardTakesThePageThatIsChosenInItsTree) {
+    ASSERT_TRUE(document->setMode(Mode::kFormDesign));
+    ASSERT_TRUE(document->copyPage() && document->turnPage(1) && document->save()) << told();
+    ASSERT_TRUE(document->setMode(Mode::kReportPrinting)) << told();
+    session.data().setText(0, 0, "INV-9");
+    open([&] { showReportWizard(session, nullptr, false); },
+         [&](QWidget& wizard) {
+             click(wizard, "optFile(0)");
+             click(wizard, "btnNext");
+             auto& tree = find<QTreeWidget>(wizard, "TreeView1");
+             const auto press = [&](int page) {
+                 const QTreeWidgetItem& form = *tree.topLevelItem(0);
+                 ASSERT_EQ(form.childCount(), 2);
+                 QTest::mouseClick(tree.viewport(), Qt::LeftButton, {},
+                                   tree.visualItemRect(form.child(page - 1)).center());
+             };
+             const auto chosen = [&] {
+                 return tree.topLevelItem(0)->indexOfChild(tree.currentItem()) + 1;
+             };
+             questions.answers = {Questions::Answer::kNo};  // the data are wanted still
+             press(2);
+             EXPECT_EQ(questions.asked.size(), 1);
+             EXPECT_EQ(chosen(), 1);
+             EXPECT_EQ(document->page(), 1);
+             EXPECT_EQ(session.data().text(0, 0), "INV-9");
+             press(2);
+             EXPECT_EQ(chosen(), 2);
+             EXPECT_EQ(document->page(), 2);
+             EXPECT_EQ(session.data().text(0, 0), "");
+
+             click(wizard, "btnNext");
+             click(wizard, "OptionInput(0)");
+             click(wizard, "btnNext");
+             type(wizard, "TextFileName", at("data.txt"));
+             click(wizard, "OptionSeparator(1)");
+             click(wizard, "btnNext");
+             click(wizard, "btnNext");
+             type(wizard, "TextChouhyou", "控え");
+             click(wizard, "btnOk");
+             EXPECT_EQ(toldNow(), "登録が完了しました。");
+         });
+    ASSERT_TRUE(document->turnPage(1));
+    ASSERT_TRUE(session.load("控え")) << told();
+    EXPECT_EQ(document->page(), 2);
 }
 
 TEST_F(ReportDialogs, TheWizardRefusesAFormOfVariableLength) {
@@ -320,8 +367,11 @@ TEST_F(ReportDialogs, TheWindowChangesTriesAndRegisters) {
     click(window, "CommandTouroku");
     EXPECT_EQ(questions.asked.last() + toldNow(), "上書きしてもよろしいですか？");
 
-    // Columns change between letters and numbers.
     click(window, "OptionInput(1)");
+    click(window, "CommandWorkSheet");
+    EXPECT_EQ(toldNow(), "先にファイル名を指定して下さい。");
+
+    // Columns change between letters and numbers.
     click(window, "OptionPageData(1)");
     for (const auto& [name, text] : {std::pair{"TextV(0)", "aa"}, {"TextV(1)", "b"}}) {
         auto& box = find<QAbstractSpinBox>(window, name);
@@ -402,6 +452,36 @@ TEST_F(ReportDialogs, AConnectionIsMadeForAServer) {
              click(dialog, "CommandOk");
          });
     EXPECT_EQ(made, "UID=ito;PWD={a;b};DATABASE=;SERVER=db1;DRIVER={SQL Server};");
+}
+
+TEST_F(ReportDialogs, AConnectionIsMadeForADataSourceOfThisUser) {
+    QFile file(at("odbc.ini"));
+    ASSERT_TRUE(file.open(QIODevice::WriteOnly));
+    file.write("[stock]\nDriver=SQLite3\n[売上 2026]\nDriver=SQLite3\n");
+    file.close();
+    setenv("ODBCINI", file.fileName().toUtf8(), 1);
+    const auto choose = [&](const char* button) {
+        std::optional<QString> made;
+        open([&] { made = askConnection("DSN=old", questions, nullptr); },
+             [&](QWidget& dialog) {
+                 open([&] { click(dialog, "btnMakeDSN"); },
+                      [&](QWidget& list) {
+                          auto& sources = find<QListWidget>(list, "LstDataSource");
+                          const auto found = sources.findItems("売上 2026", Qt::MatchExactly);
+                          ASSERT_EQ(found.size(), 1);
+                          sources.setCurrentItem(found[0]);
+                          type(list, "txtUserID", "ito");
+                          type(list, "txtPassword", "a;b");
+                          click(list, button);
+                      });
+                 click(dialog, "CommandOk");
+             });
+        return made;
+    };
+    EXPECT_EQ(choose("CommandCancel"), "DSN=old");
+    EXPECT_EQ(choose("CommandOk"), "DSN=売上 2026; UID=ito; PWD={a;b}; ");
+    EXPECT_EQ(told(), "");
+    unsetenv("ODBCINI");
 }
 
 }  // namespace

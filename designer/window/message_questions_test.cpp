@@ -93,6 +93,43 @@ TEST_F(Asking, UnsavedWorkGoesOnlyWithTheUsersWord) {
     EXPECT_FALSE(window->isVisible());
 }
 
+TEST_F(Asking, AFormWithAPasswordOpensForThoseWhoKnowIt) {
+    addBox(1000);
+    ASSERT_TRUE(document->setPasswordNumber(passwordNumber("Abc1")));
+    ASSERT_TRUE(document->saveAs(at("locked.oxf")));
+    struct Case {
+        const char* typed;  // after a wrong one
+        const char* button;
+        bool opens, isEditable;
+    };
+    for (const auto& [typed, button, opens, isEditable] : {Case{"Abc1", "CommandOk", true, true},
+                                                           {"Abc1", "CommandCancel", false, true},
+                                                           {"", "btnReadOnly", true, false}}) {
+        SCOPED_TRACE(button);
+        ASSERT_TRUE(document->newForm(FormKind::kFixed));
+        bool opened = !opens;
+        open([&] { opened = document->openForm(at("locked.oxf")); },
+             [&](QWidget& dialog) {
+                 auto& password = find<QLineEdit>(dialog, "txtPassword");
+                 EXPECT_EQ(password.echoMode(), QLineEdit::Password);
+                 QTest::keyClicks(&password, "abd1");
+                 open([&] { click(dialog, "CommandOk"); },
+                      [](QWidget& box) {
+                          EXPECT_EQ(dynamic_cast<QMessageBox&>(box).text(),
+                                    "パスワードが違います。");
+                      });
+                 EXPECT_TRUE(dialog.isVisible());
+                 QTest::keyClicks(&password, typed);  // in the place of the wrong one
+                 click(dialog, button);
+                 EXPECT_FALSE(dialog.isVisible());
+             });
+        EXPECT_EQ(opened, opens);
+        EXPECT_EQ(objects(), opens ? "1000" : "");
+        EXPECT_EQ(document->path(), opens ? at("locked.oxf") : "");
+        EXPECT_EQ(document->canEdit(), isEditable);
+    }
+}
+
 // Enter gives the first answer, but for a loss; Escape gives none away.
 TEST_F(TestWindow, KeysAnswerWithoutALoss) {
     MessageQuestions messages;
