@@ -44,6 +44,7 @@ class ViewerCommands : public ViewerControl {
                 }
         });
         clicks.start(1);
+        QTest::mouseMove(&viewer);  // menus ask where the mouse was when they opened
         clickRight(viewer);
         EXPECT_TRUE(QTest::qWaitFor([&] { return chosen == words.size(); }));
     }

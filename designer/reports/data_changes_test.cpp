@@ -347,6 +347,7 @@ class SharedWorkbook : public SharedData {
         session.setSettings(report);
         RegistrationWindow window(session, nullptr);
         window.show();
+        QTest::mouseMove(&window);  // menus ask where the mouse was when they opened
         QStringList sheets;
         QTimer untilItIsOpen;
         QObject::connect(&untilItIsOpen, &QTimer::timeout, [&] {

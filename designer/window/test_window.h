@@ -33,6 +33,7 @@ class TestWindow : public DialogTest {
         window = std::make_unique<MainWindow>(*document);
         window->restorePlaces();
         window->show();
+        QTest::mouseMove(window.get());  // menus ask where the mouse was when they opened
         qApp->processEvents();
     }
     // The designer is left and started again.
