@@ -91,6 +91,9 @@ TextRoom::Cut TextRoom::cutOf(std::span<const TextChar> chars, std::span<const T
 }
 
 bool TextRoom::shows(std::span<const TextChar> chars, std::span<const TextLine> lines) const {
+    // As most texts: one line, with all that stands around it.
+    if (lines.size() == 1 && lines[0].last == chars.size() && !isLongerThan(extent_, chars))
+        return true;
     const TextLine ink = inkOf(chars);
     if (ink.first == ink.last) return true;
     const std::size_t padding = paddingOf(chars);
