@@ -37,7 +37,7 @@ bool isCode(std::span<const TextChar> ink) {
 bool cutsNumber(std::span<const TextChar> chars, std::size_t end) {
     constexpr auto isJoint = isOneOf(u" \u3000-,./:()‐−–―ーｰ，．／：（）－丁目番地の");
     const auto isNumeral = [](const TextChar& c) {
-        return isDigit(c) || isOneOf(u"〇一二三四五六七八九十百千万億兆壱弐参拾")(c);
+        return isDigit(c) || isOneOf(u"〇一二三四五六七八九十百千万億兆零壱弐参伍拾仟阡萬")(c);
     };
     const auto after = chars.subspan(end);
     if (!after.empty() && isDigit(after[0])) return true;
@@ -96,8 +96,11 @@ bool TextRoom::shows(std::span<const TextChar> chars, std::span<const TextLine> 
         return true;
     const TextLine ink = inkOf(chars);
     if (ink.first == ink.last) return true;
+    // Blanks behind a number may go on in the next line, but not the number.
+    std::size_t end = ink.last;
+    while (isBlank(chars[end - 1])) --end;
     const std::size_t padding = paddingOf(chars);
-    const bool hasRoomInOne = !isLongerThan(extent_, chars.subspan(padding, ink.last - padding));
+    const bool hasRoomInOne = !isLongerThan(extent_, chars.subspan(padding, end - padding));
     return cutOf(chars, hasRoomInOne ? lines.first(1) : lines, &TextFrame::beginsOutside).seen >=
            ink.last;
 }

@@ -367,6 +367,8 @@ TEST(TextBlock, WhatIsSeenKeepsItsPlaceAndItsNumbers) {
         {u"  10月分   1,234,500" + filled, 30, 1, 2, u"10月分   1,234,500", 2, 20},
         {u"   1,234,567" + filled, 14.3, 1, 0, u"1,234,567", 3, 12, 1},
         {u"    1,234,567\n税込", 10, 1, 0, u"1,234,567", 0, 9},
+        {u"\u3000123 ", 5, 2, 0, u"123", 1, 4},
+        {u"金弐拾伍万円", 8, 1, 0, u"金弐拾伍万円", 0, 8},
         {std::u16string(kAddress), 30.5, 1, 2, kAddress, 0, 30.5},
         {std::u16string(kAddress), 31, 1.3, 0, kAddress, 0, 31},
         {std::u16string(kAddress), 20, 1.3, 0, u"神奈川県横浜市西区", 0, 18},
