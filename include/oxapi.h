@@ -460,10 +460,11 @@ int32_t oxGetFieldPointEx(int32_t handle, const char* name, int32_t size, char* 
  * settings: numbers with commas between them, each may be missing:
  *   orientation (1 upright, 2 landscape), paper (8 A3, 9 A4, 11 A5, 12 B4, 13 B5, 43 postcard, 256
  * the size that follows), its length and width in 0.1 mm, scale in percent, copies, tray (1 and 2
- * the first and second, 7 automatic), resolution, colour (1 black, 2 colour), duplex (1 no, 2
- * turned at the long edge, 3 at the short edge), vertical resolution, font option, collate (1 yes)
- * or the file of oxMakeDevFile. What is missing is as the printer has it, whatever a call before
- * has said; an empty text is OX_ERR_ARGUMENT. Without a paper the job prints on that of its form.
+ * the first and second, 4 by hand, 7 automatic), resolution, colour (1 black, 2 colour), duplex (1
+ * no, 2 turned at the long edge, 3 at the short edge), vertical resolution, font option, collate (1
+ * yes) or the file of oxMakeDevFile. What is missing is as the printer has it, whatever a call
+ * before has said; an empty text is OX_ERR_ARGUMENT. Without a paper the job prints on that of its
+ * form.
  * mode: 1 for this job; 0 also makes the settings those of the printer, for all later jobs of this
  * user. Their forms keep their own paper: one that was stored is that of documents without a form.
  * While a document runs, settings count from the next page on, or on the open one as long as no

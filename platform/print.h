@@ -194,7 +194,7 @@ struct PrinterChoice {
 struct PrinterChoices {
     std::vector<PrinterChoice> papers;
     std::vector<PrinterChoice>
-        trays;  // 7 leaves the choice to the printer; 1 and 2 are the first two
+        trays;  // 7 leaves the choice to the printer, 4 is by hand; 1 and 2 are the first two
     bool colour = false;
     bool duplex = false;
     std::int32_t copies = 1;  // the most that it makes by itself

@@ -1,6 +1,7 @@
 // Printers by handle: questions, stored settings, raw documents and queues.
 #include <algorithm>
 #include <cstring>
+#include <set>
 
 #include "platform/codepage.h"
 #include "platform/handles.h"
@@ -125,8 +126,10 @@ std::optional<PrinterChoices> printerChoices(const std::string& name) {
             papers.push_back(code);
     if (papers.empty()) papers = knownPapers();
     for (const std::int16_t code : papers) choices.papers.push_back({code, paperName(code)});
+    std::set<std::string> offered;
     for (const Tray& tray : numberedTrays(facts.trays))
-        choices.trays.push_back({tray.code, trayName(tray)});
+        if (offered.insert(tray.keyword).second)
+            choices.trays.push_back({tray.code, trayName(tray)});
     // A file keeps its colours.
     choices.colour = facts.colour && printer->kind == Printer::Kind::Service;
     choices.duplex = facts.duplex;

@@ -1,6 +1,7 @@
 #include "platform/print/trays.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace platform::inline oxlayer {
 
@@ -10,12 +11,23 @@ struct KnownTray {
     const char* keyword;
     std::int16_t code;  // 0: numbered in the printer's order
     const char* name;
+    bool isCounted = false;  // in the printer's order, too: settings were stored with that number
 };
+
+constexpr std::int16_t kByHand = 4;
+constexpr int kSecondByHand = 512;
 
 constexpr KnownTray kKnownTrays[] = {
     {"auto", 7, "自動選択"},
-    {"manual", 4, "手差し"},
-    {"by-pass-tray", 4, "手差し"},
+    {"manual", kByHand, "手差し"},
+    {"by-pass-tray", kByHand, "手差し"},
+    {"bypass", kByHand, "手差し", true},
+    {"bypass-tray", kByHand, "手差し", true},
+    {"manual-feed", kByHand, "手差し", true},
+    {"mf-1", kByHand, "手差し", true},
+    {"mpt", kByHand, "手差し", true},
+    {"multi-tray", kByHand, "手差し", true},
+    {"one-multi", kByHand, "手差し", true},
     {"envelope", 5, "封筒"},
     {"large-capacity", 11, "大容量"},
     {"top", 0, "上段"},
@@ -31,26 +43,35 @@ const KnownTray* trayOf(const std::string& keyword) {
     return found == std::end(kKnownTrays) ? nullptr : found;
 }
 
-// The first three have numbers of their own, further ones those that are free for drivers.
-std::int16_t codeOfNth(int number) {
-    constexpr int kFirstOfDriver = 256;
-    return static_cast<std::int16_t>(number <= 3 ? number : kFirstOfDriver + number);
-}
-
 }  // namespace
 
 std::vector<Tray> numberedTrays(const std::vector<std::string>& keywords) {
-    std::vector<Tray> trays;
-    int number = 0;
+    constexpr int kOfEveryPrinter = 3, kFirstOfDriver = 256;
+    std::vector<Tray> trays, stored;  // as they are offered, and as settings may have them
+    int place = 0;
+    int cassettes = 0;
+    int byHand = kByHand;
     for (const std::string& keyword : keywords) {
         const KnownTray* const tray = trayOf(keyword);
-        trays.push_back({tray && tray->code ? tray->code : codeOfNth(++number), keyword});
+        const bool isKnown = tray && tray->code;
+        int code = isKnown ? tray->code : 0;
+        if (!isKnown || tray->isCounted)
+            code = ++place <= kOfEveryPrinter ? place : kFirstOfDriver + place;
+        stored.push_back({static_cast<std::int16_t>(code), keyword});
+        if (isKnown && tray->code == kByHand)
+            code = std::exchange(byHand, std::max(byHand + 1, kSecondByHand));
+        else if (!isKnown && ++cassettes <= 2)
+            code = cassettes;
+        trays.push_back({static_cast<std::int16_t>(code), keyword});
     }
+    trays.insert(trays.end(), stored.begin(), stored.end());
     return trays;
 }
 
 std::string trayName(const Tray& tray) {
     constexpr std::string_view kNumbered = "tray-";
+    if (tray.code >= kSecondByHand)
+        return "手差し " + std::to_string(tray.code - kSecondByHand + 2);
     if (const KnownTray* const found = trayOf(tray.keyword)) return found->name;
     return tray.keyword.starts_with(kNumbered) ? "トレイ " + tray.keyword.substr(kNumbered.size())
                                                : tray.keyword;

@@ -1,5 +1,5 @@
 // The trays of a printer. Print services name them; printer settings hold numbers that callers keep
-// whatever the printer: 1 and 2 are its first and second tray.
+// whatever the printer: 1 and 2 are its first and second cassette, 4 is fed by hand.
 #pragma once
 
 #include <cstdint>
@@ -13,6 +13,8 @@ struct Tray {
     std::string keyword;  // the print service's name
 };
 
+// The first number of a tray is offered. A later one, in which trays by hand count as well, stands in
+// settings that were stored, and means what no tray is offered with.
 std::vector<Tray> numberedTrays(const std::vector<std::string>& keywords);
 
 // As people call it, in UTF-8.

@@ -50,9 +50,26 @@ class PrintQueue : public testing::Test {
         EXPECT_EQ(oxClose(job), 0);
         return service.device.receive();
     }
+    // Another queue, which prints the options that its driver hears.
+    void addListener(const std::string& name, const std::string& driver) const {
+        std::ofstream(path("options")) << "#!/bin/sh\ncat >/dev/null\necho \"$5 \"\n";
+        ::chmod(path("options").c_str(), 0755);
+        std::ofstream(path("listener.ppd"))
+            << driver << "*cupsFilter: \"application/vnd.cups-pdf 0 " << path("options") << "\"\n";
+        outputOf("lpadmin -p " + name +
+                 " -E -v 'socket://127.0.0.1:" + std::to_string(service.device.port) +
+                 "/?waiteof=false&snmp=false' -P " + path("listener.ppd") + " 2>&1");
+    }
 
     PrintService service{kTwoTrays};
 };
+
+std::string namesOf(const std::vector<platform::PrinterChoice>& choices) {
+    std::string names;
+    for (const platform::PrinterChoice& choice : choices)
+        names += std::to_string(choice.code) + choice.name + " ";
+    return names;
+}
 
 constexpr const char* kPrograms[] = {
     C_PROGRAM,
@@ -200,13 +217,7 @@ TEST_F(PrintQueue, AQueueSetToGreyPrintsTheColoursThatWereAskedFor) {
 // The printer behind a driverless queue hears only what the service has put into the words of the
 // driver that it made for it.
 TEST_F(PrintQueue, ADriverlessPrinterHearsOfTrayAndPaper) {
-    std::ofstream(path("options")) << "#!/bin/sh\ncat >/dev/null\necho \"$5 \"\n";
-    ::chmod(path("options").c_str(), 0755);
-    std::ofstream(path("driverless.ppd"))
-        << kTwoTrays << "*cupsFilter: \"application/vnd.cups-pdf 0 " << path("options") << "\"\n";
-    outputOf(
-        "lpadmin -p driverless -E -v 'socket://127.0.0.1:" + std::to_string(service.device.port) +
-        "/?waiteof=false&snmp=false' -P " + path("driverless.ppd") + " 2>&1");
+    addListener("driverless", kTwoTrays);
     // A2 and B5 are not among its papers, and own sizes may lie across in it.
     for (const auto& [settings, options] :
          {std::pair{",8,,,,,2", "PageSize=A3 InputSlot=Tray2 print-scaling=none"},
@@ -218,6 +229,34 @@ TEST_F(PrintQueue, ADriverlessPrinterHearsOfTrayAndPaper) {
         std::istringstream wanted(options);
         for (std::string option; wanted >> option;)
             EXPECT_NE(heard.find(option + ' '), std::string::npos) << option << " in " << heard;
+    }
+}
+
+// Settings keep the numbers of trays. Office machines have those that are fed by hand before their
+// cassettes or among them.
+TEST_F(PrintQueue, CassettesAreCountedWhereverTraysByHandStand) {
+    std::string driver = kTwoTrays, slots;
+    for (const char* tray : {"Default", "Auto", "ManualFeed", "Bypass", "Tray1", "Tray2", "Tray3",
+                             "Tray4", "MF1", "Deck"})
+        slots += "*InputSlot " + std::string(tray) + ": \"\"\n";
+    const std::size_t first = driver.find("*InputSlot Tray1");
+    driver.replace(first, driver.find("*CloseUI: *InputSlot") - first, slots);
+    addListener("machine", driver);
+    const auto choices = platform::printerChoices("machine");
+    ASSERT_TRUE(choices) << service.log();
+    EXPECT_EQ(namesOf(choices->trays),
+              "7自動選択 4手差し 512手差し 2 1トレイ 1 2トレイ 2 261トレイ 3 262トレイ 4 "
+              "513手差し 3 264deck ");
+    // 263 is the place of its tray among all.
+    for (const auto& [number, slot] : {std::pair{"1", "Tray1"},
+                                       {"4", "ManualFeed"},
+                                       {"261", "Tray3"},
+                                       {"262", "Tray4"},
+                                       {"263", "MF1"},
+                                       {"264", "Deck"},
+                                       {"512", "Bypass"}}) {
+        const std::string heard = printedWith("machine", (",9,,,,," + std::string(number)).c_str());
+        EXPECT_THAT(heard, testing::HasSubstr("InputSlot=" + std::string(slot) + ' ')) << number;
     }
 }
 
@@ -337,11 +376,7 @@ TEST_F(PrintQueue, AStoppedServiceIsTold) {
 TEST_F(PrintQueue, PrintersTellWhatTheyOffer) {
     const auto choices = platform::printerChoices("office");
     ASSERT_TRUE(choices);
-    std::string names;
-    for (const auto& list : {choices->papers, choices->trays})
-        for (const platform::PrinterChoice& choice : list)
-            names += std::to_string(choice.code) + choice.name + " ";
-    EXPECT_EQ(names, "9A4 8A3 1トレイ 1 2トレイ 2 ");
+    EXPECT_EQ(namesOf(choices->papers) + namesOf(choices->trays), "9A4 8A3 1トレイ 1 2トレイ 2 ");
     EXPECT_TRUE(choices->colour);
     EXPECT_TRUE(choices->duplex);
     EXPECT_GT(choices->copies, 1);
