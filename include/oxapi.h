@@ -280,6 +280,8 @@ int32_t oxDrawGraph(int32_t handle, int32_t kind, int32_t x, int32_t y, int32_t 
  * cannot be read without one. angle: 0 left to right, 1 downwards, 2 right to left, 3 upwards.
  * text: 100 bytes for what people read, which is cut after a whole character when it is longer (the
  * Ex call of oxrapi101.h gives all of it); may be 0 from OX_BARCODE_QR on.
+ * data of CUSTOMER: the post code and what follows the name of the town, "10500119-8-7". With the
+ * name its numerals would count: 八丁堀1-6-1 gives 8-1-6-1, where somebody else lives.
  * barSize is 0 or empty for the usual sizes, else a list with commas:
  *   lines     widths of bars of 1, 2, 3 and 4 units, then of such spaces. JAN, UPC and CODE128 need
  *             all: "33,66,99,132,33,66,99,132"; CODE39, NW7 and ITF the first two of each:

@@ -212,10 +212,10 @@ TEST_F(FieldCalls, BarcodesAreCheckedAndGiveTheirText) {
     EXPECT_EQ(oxSetFieldBarcode(job, "link", "http://example.jp", nullptr), 0);
     EXPECT_EQ(oxSetFieldBarcode(job, "post", "〒100-0001", text), OX_ERR_BARCODE_CHARACTER);
     EXPECT_EQ(oxSetFieldBarcode(job, "post", "100-0001", text), 0);
-    // 千1 becomes 10001.
+    // 千- becomes 1000-.
     oxSetLong(job, OX_LONG_STRING_MODE, OX_STRINGS_932);
     std::string address = "1000001", room(500, '?');
-    for (int i = 0; i < 60; ++i) address += "\x90\xE7\x31";
+    for (int i = 0; i < 60; ++i) address += "\x90\xE7-";
     EXPECT_EQ(oxSetFieldBarcode(job, "post", address.c_str(), room.data()), 0);
     EXPECT_EQ(room.find('\0'), address.size() + 9);
 }

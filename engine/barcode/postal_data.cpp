@@ -14,6 +14,10 @@ constexpr std::size_t kAddressCharacters = 13;
 constexpr char kFiller = '%';
 
 // Double-byte characters by their code.
+constexpr std::uint16_t kWideBlank = 0x8140;
+constexpr std::uint16_t kKanjiZero = 0x815A;                                 // 〇
+constexpr std::uint16_t kWideLongVowel = 0x815B, kWideShortHyphen = 0x815D;  // ー to ‐
+constexpr std::uint16_t kWideFirstBracket = 0x8169, kWideLastBracket = 0x817A;
 constexpr std::uint16_t kWideHyphen = 0x817C;
 constexpr std::uint16_t kWideZero = 0x824F, kWideNine = 0x8258;
 constexpr std::uint16_t kWideA = 0x8260, kWideZ = 0x8279;
@@ -29,6 +33,13 @@ constexpr bool isCapital(char c) {
 std::uint16_t doubleByteCode(std::string_view text, std::size_t at) {
     return static_cast<std::uint16_t>(static_cast<std::uint8_t>(text[at]) << 8 |
                                       static_cast<std::uint8_t>(text[at + 1]));
+}
+
+// The first character's, also of a single byte; 0 at the end.
+std::uint16_t codeAt(std::string_view rest) {
+    if (rest.empty()) return 0;
+    return platform::firstCharLength(rest) == 2 ? doubleByteCode(rest, 0)
+                                                : static_cast<std::uint8_t>(rest[0]);
 }
 
 struct Numeral {
@@ -131,32 +142,59 @@ std::string numeralText(const std::u16string& numerals) {
     return std::to_string(value);
 }
 
-// Numerals count only before a marker, before a single-byte character and at the end: those inside
-// names are part of the name.
+constexpr bool isDigitCode(std::uint16_t code) {
+    return (code >= '0' && code <= '9') || (code >= kWideZero && code <= kWideNine);
+}
+constexpr bool isWideDash(std::uint16_t code) {
+    return code == kWideHyphen || (code >= kWideLongVowel && code <= kWideShortHyphen);
+}
+constexpr bool isWideSeparator(std::uint16_t code) {
+    return code == kWideBlank || isWideDash(code) ||
+           (code >= kWideFirstBracket && code <= kWideLastBracket);
+}
+
+// Whether kanji numerals in front of `rest`, which is no marker, are a number of the address and no
+// part of a name. 十余二－３ has a name, 本町四－二 a number.
+bool isAddressNumber(bool standsAlone, std::string_view rest) {
+    const std::uint16_t next = codeAt(rest);
+    if (next <= 0xFF) return !isDigitCode(next);
+    return isWideSeparator(next) &&
+           (standsAlone || (isWideDash(next) && numeralValue(codeAt(rest.substr(2)))));
+}
+
 std::string convertKanjiNumerals(std::string_view address) {
     std::string out;
     std::u16string numerals;
+    // The character in front of the numerals; 0 where a number may begin: behind a marker, a wide
+    // blank and the dash of another number.
+    std::uint16_t before = 0;
     const auto flush = [&] {
-        if (!numerals.empty()) out += numeralText(numerals);
+        if (!numerals.empty()) out += (isDigitCode(before) ? "-" : "") + numeralText(numerals);
         numerals.clear();
     };
     for (std::size_t at = 0; at < address.size();) {
-        const std::size_t length = platform::firstCharLength(address.substr(at));
-        if (length == 1) {
-            flush();
-            out += address[at];
-        } else if (const auto value = numeralValue(doubleByteCode(address, at))) {
+        const std::string_view rest = address.substr(at);
+        const std::uint16_t code = codeAt(rest);
+        if (code == kKanjiZero && numerals.empty() && isDigitCode(before)) {
+            out += '0';
+        } else if (const auto value = numeralValue(code)) {
             numerals += static_cast<char16_t>(*value);
-        } else if (const std::size_t marker = markerLength(address.substr(at))) {
+        } else if (const std::size_t marker = markerLength(rest)) {
             flush();
             out += '-';
+            before = 0;
             at += marker;
             continue;
         } else {
+            const bool isNumber = !numerals.empty() && isAddressNumber(before == 0, rest);
+            if (isNumber) flush();
             numerals.clear();
-            out += address.substr(at, 2);
+            out += rest.substr(0, platform::firstCharLength(rest));
+            const bool isDash = code == '-' || isWideDash(code);
+            const bool goesOn = isDash && (isNumber || isDigitCode(before));
+            before = goesOn || code == kWideBlank ? 0 : code;
         }
-        at += length;
+        at += platform::firstCharLength(rest);
     }
     flush();
     return out;
