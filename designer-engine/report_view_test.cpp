@@ -26,6 +26,14 @@ TEST_F(ReportView, ABarcodeStandsWhereItWasAskedFor) {
     blyClearPicture(form_);
     EXPECT_EQ(barcode(1, 1), 95);
     EXPECT_EQ(ink(), (platform::RECT{56, 37, 101, 37 + 95}));
+
+    std::string address = "1000001";
+    for (int i = 0; i < 20; ++i) address += "\x90\xE7-";  // 千- becomes 1000-
+    std::string room(200, '?');
+    EXPECT_GE(blyDrawBarcode(form_, 0, 0, 0, "360,120,60,60", 0, 8, 0, 0, address.c_str(),
+                             room.data(), &width, 0),
+              0);
+    EXPECT_EQ(room.find('\0'), address.size() + 9);
 }
 
 TEST_F(ReportView, ShowsTheFixedPartsOrTheDataOfAReport) {

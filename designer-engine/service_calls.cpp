@@ -11,6 +11,7 @@
 #include "designer-engine/picture_size.h"
 #include "engine/api/field_setters.h"
 #include "engine/barcode/barcode.h"
+#include "engine/form/cut_text.h"
 #include "engine/form/units.h"
 #include "engine/paint/fill.h"
 #include "engine/paint/gradient.h"
@@ -136,7 +137,9 @@ OX_API std::int32_t blyDrawBarcode(std::int32_t form, std::int32_t sx, std::int3
             std::string readable;
             const std::int32_t result =
                 ox::blyDrawBarcode(&document.context, call, readable, *widthTwips, draw != 0);
-            if (result >= 0 && text && !isMatrixKind(kind)) copyOut(readable, text);
+            constexpr std::size_t kMoreThanData = 9;  // and the ending zero
+            if (result >= 0 && text && !isMatrixKind(kind))
+                copyOut(cutText(readable, call.data.size() + kMoreThanData), text);
             return result;
         },
         widthTwips);
