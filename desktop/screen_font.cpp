@@ -21,7 +21,8 @@ QString familyOf(const platform::FontFile& file) {
         known.insert(path, QFontDatabase::applicationFontFamilies(id));
     }
     const QStringList families = known.value(path);
-    return families.value(std::min<qsizetype>(file.index, families.size() - 1));
+    constexpr int kFace = 0xFFFF;  // of its index; above that is the weight of a variable font
+    return families.value(std::min<qsizetype>(file.index & kFace, families.size() - 1));
 }
 
 }  // namespace
