@@ -98,19 +98,19 @@ std::uint32_t GetOutlineTextMetricsA(HDC dc, std::uint32_t size, OUTLINETEXTMETR
 // The requested name when it is any name of the face in use, else that face's own name.
 // The result counts the ending zero; without name it is the room needed.
 std::int32_t GetTextFaceA(HDC dc, std::int32_t size, char* name);
-// A table of the font file, its tag with the first letter in the low byte, where it stands in the
-// mapped file until the process ends; empty when there is none.
-std::span<const std::uint8_t> fontTable(HDC dc, std::uint32_t table);
-// How a device shows a character, which may have a variation selector: the glyph and the tables of
-// its face, as fontTable gives them.
+// For who writes fonts into documents; it stays until the process ends. Null when no font is
+// installed.
+class FontFace;
+const FontFace* fontFace(HDC dc);
+// How a device shows a character, which may have a variation selector.
 struct ShownGlyph {
+    const FontFace* face = nullptr;
     std::uint32_t glyph = 0;  // 0 where no installed font has the character
     bool ownFace = false;     // that of the font in dc, else one that stands in for it
     bool turned = false;      // a full-width glyph of an "@" face
     // For an "@" face, in ems: right of where glyphs of the face begin, and above.
     double right = 0;
     double up = 0;
-    std::function<std::span<const std::uint8_t>(std::uint32_t table)> table;
 };
 ShownGlyph shownGlyph(HDC dc, std::u16string_view character);
 std::uint32_t GetFontLanguageInfo(HDC dc);  // GCP_DBCS for a face with Japanese characters

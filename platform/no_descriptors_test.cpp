@@ -17,6 +17,7 @@
 #include "platform/codepage.h"
 #include "platform/files.h"
 #include "platform/font.h"
+#include "platform/font/font_face.h"
 #include "platform/gdi.h"
 #include "platform/print.h"
 #include "platform/settings_file.h"
@@ -37,7 +38,7 @@ std::string shown(const char* name, std::u16string_view character) {
     TEXTMETRIC metrics;
     GetTextMetricsA(dc, &metrics);
     const ShownGlyph glyph = shownGlyph(dc, character);
-    const std::size_t face = glyph.table ? glyph.table(0x64616568).size() : 0;  // "head"
+    const std::size_t face = glyph.face ? glyph.face->table(0x68656164).size() : 0;  // "head"
     return std::to_string(metrics.tmAscent) + ' ' + std::to_string(metrics.tmMaxCharWidth) + ' ' +
            std::to_string(glyph.glyph) + ' ' + std::to_string(face);
 }

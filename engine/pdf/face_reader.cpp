@@ -8,8 +8,6 @@
 
 namespace ox {
 
-using platform::TrueTypeFace;
-
 namespace {
 
 platform::HFONT createFont(const std::string& face, bool isItalic = false) {
@@ -64,8 +62,7 @@ InstalledFace readInstalledFace(platform::HDC dc, const std::string& face) {
     result.metrics = {outline.otmTextMetrics.tmAscent, outline.otmTextMetrics.tmDescent,
                       outline.otmTextMetrics.tmInternalLeading};
 
-    result.tables = TrueTypeFace::readTables(
-        [&](std::uint32_t table) { return platform::fontTable(dc, table); });
+    result.face = platform::fontFace(dc);
     return result;
 }
 
@@ -81,13 +78,8 @@ InstalledGlyph ShownFace::glyphOf(platform::HDC dc, std::u16string_view characte
     platform::SelectObject(dc, previous);
     if (shown.glyph == 0) return {};
     const auto perMille = [](double ems) { return static_cast<int>(std::lround(ems * 1000)); };
-    return {static_cast<int>(shown.glyph),
-            shown.ownFace,
-            shown.turned,
-            perMille(shown.right),
-            perMille(shown.up),
-            shown.table(__builtin_bswap32(platform::fontTag("head"))),
-            [read = shown.table] { return TrueTypeFace::readTables(read); }};
+    return {static_cast<int>(shown.glyph), shown.ownFace,      shown.turned,
+            perMille(shown.right),         perMille(shown.up), shown.face};
 }
 
 }  // namespace ox

@@ -1,14 +1,14 @@
-// What the PDF writer asks of the font layer: the facts and tables of an installed face.
+// What the PDF writer asks of the font layer: the facts of an installed face.
 #pragma once
 
-#include <cstdint>
-#include <functional>
-#include <span>
 #include <string>
 #include <string_view>
 
-#include "platform/pdf/ttf_face.h"
 #include "platform/types.h"
+
+namespace platform::inline oxlayer {
+class FontFace;
+}
 
 namespace ox {
 
@@ -24,8 +24,8 @@ struct InstalledFace {
     bool scalable = false;  // the rest is only there for a scalable face
     bool japanese = false;  // its character set is Shift-JIS
     CellMetrics metrics;
-    double slant = 0;                       // of its own italic letters, 0 for a face that has none
-    platform::TrueTypeFace::Tables tables;  // mapped until the process ends
+    double slant = 0;  // of its own italic letters, 0 for a face that has none
+    const platform::FontFace* face = nullptr;
 };
 
 // These read through the platform's fonts.
@@ -39,9 +39,7 @@ struct InstalledGlyph {
     // In thousandths of an em: right of where others begin, and above.
     int right = 0;
     int up = 0;
-    // Of the face that has it: the table that tells it from others, and all.
-    std::span<const std::uint8_t> head;
-    std::function<platform::TrueTypeFace::Tables()> tables;
+    const platform::FontFace* face = nullptr;  // that has it
 };
 
 // A face to ask for many characters: its font is made once.

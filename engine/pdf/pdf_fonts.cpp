@@ -9,7 +9,6 @@
 namespace ox {
 
 using platform::descriptorEntries;
-using platform::fontTag;
 using platform::Hex;
 using platform::nameText;
 using platform::put;
@@ -106,7 +105,7 @@ const PdfFonts::Face& PdfFonts::faceOf(platform::HDC dc, const std::string& name
     Face& face = faces_[name];
     if (face.trueType) return face;
     face.installed = readInstalledFace(dc, name);
-    face.trueType = TrueTypeFace::shared(std::move(face.installed.tables));
+    face.trueType = TrueTypeFace::shared(face.installed.face);
     return face;
 }
 
@@ -333,7 +332,7 @@ std::optional<PdfGlyph> PdfFonts::embedInstalled(PdfFont& font, std::u16string_v
         const InstalledGlyph usual = font.shown->glyphOf(device_, plain);
         if (usual.glyph == found.glyph && usual.ownFace == found.ownFace) return {};
     }
-    EmbeddedFont* const face = embeddedFace(found);
+    EmbeddedFont* const face = embeddedFace(*found.face);
     if (!face) return {};
     const auto [number, code] = face->codeOf(character, found.glyph);
     const bool bracket = code == '(' || code == ')';
@@ -345,11 +344,11 @@ std::optional<PdfGlyph> PdfFonts::embedInstalled(PdfFont& font, std::u16string_v
     return glyph;
 }
 
-// Null when the face of the glyph cannot be embedded.
-EmbeddedFont* PdfFonts::embeddedFace(const InstalledGlyph& glyph) {
+// Null when the face cannot be embedded.
+EmbeddedFont* PdfFonts::embeddedFace(const platform::FontFace& installed) {
+    auto face = TrueTypeFace::shared(&installed);
     for (const auto& font : embedded_)
-        if (font->face().table(fontTag("head")).data() == glyph.head.data()) return font.get();
-    auto face = TrueTypeFace::shared(glyph.tables());
+        if (&font->face() == face.get()) return font.get();
     if (!face->hasProgram()) return nullptr;
     return embedded_.emplace_back(std::make_unique<EmbeddedFont>(objects_, std::move(face))).get();
 }

@@ -103,7 +103,7 @@ class PdfFonts {
     std::optional<PdfGlyph> installedGlyph(PdfFont& font, std::u16string_view character);
     std::optional<PdfGlyph> embedInstalled(PdfFont& font, std::u16string_view character);
     int unicodeFontOf(PdfFont& font, bool surrogates);
-    EmbeddedFont* embeddedFace(const InstalledGlyph& glyph);
+    EmbeddedFont* embeddedFace(const platform::FontFace& installed);
 
     platform::PdfObjects& objects_;
     platform::HDC device_ = 0;  // of the last selection

@@ -328,6 +328,8 @@ struct GlyphGroup {
     };
     const GlyphFont* font = nullptr;
     std::span<const Glyph> glyphs;
+
+    void addOutlines(Outline& outline) const;
 };
 
 struct TextRun {

@@ -124,10 +124,9 @@ std::int32_t GetTextFaceA(HDC dc, std::int32_t size, char* name) {
     return copied;
 }
 
-std::span<const std::uint8_t> fontTable(HDC dc, std::uint32_t table) {
+const FontFace* fontFace(HDC dc) {
     const FontIn font(dc);
-    const FontFace* face = font ? font->face() : nullptr;
-    return face ? face->mappedTable(table) : std::span<const std::uint8_t>();
+    return font ? font->face() : nullptr;
 }
 
 ShownGlyph shownGlyph(HDC dc, std::u16string_view character) {
@@ -137,9 +136,7 @@ ShownGlyph shownGlyph(HDC dc, std::u16string_view character) {
     const FontFace* const face = piece.from.face;
     if (!face || piece.glyph == 0) return {};
     const PointF shift = font->isVertical() ? font->shiftInEm(piece) : PointF{};
-    return {piece.glyph,  face == font->face(),
-            piece.turned, shift.x,
-            shift.y,      [face](std::uint32_t table) { return face->mappedTable(table); }};
+    return {face, piece.glyph, face == font->face(), piece.turned, shift.x, shift.y};
 }
 
 std::uint32_t GetFontLanguageInfo(HDC dc) {

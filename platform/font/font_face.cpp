@@ -248,6 +248,8 @@ bool FontFace::readByFreeType() {
     box = face->bbox;
     maxWidth = face->max_advance_width;
     trueType = FT_IS_SFNT(face) != 0;
+    variable = index >> 16 != 0 || !tableInFile(HB_TAG('C', 'F', 'F', '2')).empty();
+    if (const char* name = variable ? FT_Get_Postscript_Name(face) : nullptr) weightName = name;
 
     statedWidths_ = 0;
     const auto* header = static_cast<const TT_HoriHeader*>(FT_Get_Sfnt_Table(face, FT_SFNT_HHEA));
@@ -470,10 +472,6 @@ const GlyphShape& FontFace::shape(std::uint32_t glyph) const {
     const GlyphShape* shared = made.release();
     slot.store(shared, std::memory_order_release);
     return *shared;
-}
-
-std::span<const std::uint8_t> FontFace::mappedTable(std::uint32_t tag) const {
-    return trueType ? tableInFile(__builtin_bswap32(tag)) : std::span<const std::uint8_t>();
 }
 
 // Where the list of the face's tables begins: a collection has several.

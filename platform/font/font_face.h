@@ -67,6 +67,10 @@ class FontFace {
     bool symbolic = false;
     bool fixedPitch = false;
     bool trueType = false;  // a file of tables; others give no font data
+    // One weight of a file that has many, or outlines of the newest format, "CFF2": most readers of
+    // its tables find other letters there, or none. shape() and advance() have the right ones.
+    bool variable = false;
+    std::string weightName;  // of a variable face; the tables tell that of the file's usual weight
 
     // 0, the glyph for missing characters, where there is none.
     std::uint32_t glyph(char32_t character) const {
@@ -89,10 +93,11 @@ class FontFace {
     // Lives as long as the face.
     const GlyphShape& shape(std::uint32_t glyph) const;
 
-    // The whole file, which may hold several faces, and a table as fontTable gives it. Both live as
-    // long as the face.
-    std::span<const std::uint8_t> fileBytes() const { return file_.bytes; }
-    std::span<const std::uint8_t> mappedTable(std::uint32_t tag) const;
+    // Where it stands in the mapped file, for as long as the face lives; empty when there is none.
+    // The tag has its first letter in the high byte.
+    std::span<const std::uint8_t> table(std::uint32_t tag) const {
+        return trueType ? tableInFile(tag) : std::span<const std::uint8_t>();
+    }
     // For the library that shapes texts and cuts fonts; the caller destroys it.
     hb_face_t* newShaperFace() const;
 

@@ -11,6 +11,7 @@
 #include "platform/codepage.h"
 #include "platform/draw/canvas.h"
 #include "platform/files.h"
+#include "platform/font/font_face.h"
 #include "platform/font/text_out.h"
 #include "tests/support/temp_folder.h"
 #include "tests/support/user_font.h"
@@ -125,16 +126,17 @@ TEST_F(FontTest, TablesAreThoseOfTheFaceInUse) {
     ASSERT_TRUE(GetOutlineTextMetricsA(dc, sizeof outline, &outline));
     EXPECT_EQ(outline.otmTextMetrics.tmAscent + outline.otmTextMetrics.tmDescent, 100);
 
-    const auto tag = [](const char* name) {
-        return static_cast<std::uint32_t>(name[0] | name[1] << 8 | name[2] << 16 | name[3] << 24);
+    const auto table = [this](const char* name) {
+        return fontFace(dc)->table(
+            static_cast<std::uint32_t>(name[0] << 24 | name[1] << 16 | name[2] << 8 | name[3]));
     };
-    const std::span<const std::uint8_t> head = fontTable(dc, tag("head"));
+    const std::span<const std::uint8_t> head = table("head");
     ASSERT_EQ(head.size(), 54u);
     EXPECT_EQ(head[18] << 8 | head[19], outline.otmEMSquare);
-    EXPECT_TRUE(fontTable(dc, tag("none")).empty());
+    EXPECT_TRUE(table("none").empty());
     for (const char* needed : {"maxp", "cvt ", "fpgm", "glyf", "hhea", "hmtx", "loca", "name",
                                "post", "prep", "cmap", "OS/2"})
-        EXPECT_FALSE(fontTable(dc, tag(needed)).empty()) << needed;
+        EXPECT_FALSE(table(needed).empty()) << needed;
 }
 
 TEST_F(FontTest, FamiliesComeOnceInOneOrderWithVerticalTwins) {

@@ -310,4 +310,8 @@ std::shared_ptr<const GlyphFont> GlyphFont::get(const FontFace& face, const Glyp
     return madeOnce([] { return Store(); }).get({&face, matrix, emboldened});
 }
 
+void GlyphGroup::addOutlines(Outline& outline) const {
+    for (const Glyph& glyph : glyphs) font->addOutline(glyph.index, glyph.origin, outline);
+}
+
 }  // namespace platform::inline oxlayer

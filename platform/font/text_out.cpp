@@ -131,9 +131,7 @@ bool layOut(const Target& target, const TextCall& call) {
 
     if (target.path) {
         if (target.state.bkMode == OPAQUE) target.path->addPolygon(box);
-        for (const GlyphGroup& group : layout.groups)
-            for (const auto& glyph : group.glyphs)
-                group.font->addOutline(glyph.index, glyph.origin, *target.path);
+        for (const GlyphGroup& group : layout.groups) group.addOutlines(*target.path);
         for (const auto& line : lines) target.path->addPolygon(line);
         return true;
     }

@@ -11,7 +11,7 @@ std::string subsetName(const TrueTypeFace& face, int objectNumber) {
     std::string tag(6, 'A');
     for (std::size_t i = tag.size(); objectNumber > 0 && i-- > 0; objectNumber /= 26)
         tag[i] = static_cast<char>('A' + objectNumber % 26);
-    return tag + '+' + nameText(face.postScriptName);
+    return tag + '+' + nameText(face.embeddedName);
 }
 
 std::string descriptorEntries(const TrueTypeFace& face, std::string_view fontName) {
@@ -33,7 +33,7 @@ std::string descriptorEntries(const TrueTypeFace& face, std::string_view fontNam
 std::string unicodeMap(const TrueTypeFace& face, std::uint32_t firstCode, int digitsOfCode,
                        std::span<const std::u16string> characters) {
     // In the map's own language the name may hold no brackets and the like.
-    std::string name = face.postScriptName;
+    std::string name = face.embeddedName;
     std::erase_if(name, [](char letter) {
         return !std::isalnum(static_cast<unsigned char>(letter)) && letter != '-' && letter != '_';
     });

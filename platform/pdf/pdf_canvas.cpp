@@ -360,8 +360,7 @@ bool PdfCanvas::text(const DcState& state, const TextRun& run) {
             run.isAgain || isTooLarge(em, unit_) ? nullptr : &faces_.faceOf(*group.font);
         if (!face || !face->isUsable()) {
             Outline shapes;
-            for (const GlyphGroup::Glyph& glyph : group.glyphs)
-                group.font->addOutline(glyph.index, glyph.origin, shapes);
+            group.addOutlines(shapes);
             addPath(shapes, 0);
             out.append("f\n");
             continue;

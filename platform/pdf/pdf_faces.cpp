@@ -3,10 +3,7 @@
 #include <algorithm>
 
 #include "platform/codepage.h"
-#include "platform/draw/canvas.h"
-#include "platform/font/font_face.h"
 #include "platform/pdf/font_entries.h"
-#include "platform/pdf/quadratic_outline.h"
 #include "platform/pdf/ttf_subset.h"
 
 namespace platform::inline oxlayer {
@@ -27,8 +24,7 @@ PdfFace::PdfFace(PdfObjects& objects, const GlyphFont& font)
     : objects_(objects),
       font_(font.face()),
       isBold_(font.isEmboldened()),
-      face_(TrueTypeFace::shared(TrueTypeFace::readTables(
-          [&](std::uint32_t table) { return font_.mappedTable(table); }))) {
+      face_(TrueTypeFace::shared(&font_)) {
     if (face_->hasProgram()) object_ = objects.add();
 }
 
@@ -65,16 +61,7 @@ void PdfFace::write() const {
     objects_.write(descriptor, "<<\r\n", descriptorEntries(*face_, name), "/StemV ", stem,
                    "\r\n/FontFile2 ", program, " 0 R\r\n>>\r\n");
     objects_.writeDeflated(characters, {}, unicodeMap(*face_, 1, 4, texts_));
-    DrawnOutline bold;
-    if (isBold_) {
-        const double em = face_->unitsPerEm;
-        bold = [font = GlyphFont::get(font_, {em, 0, 0, em}, true)](int glyph) {
-            Outline outline;
-            font->addOutline(static_cast<std::uint32_t>(glyph), {0, 0}, outline);
-            return quadraticOutline(outline);
-        };
-    }
-    const std::string bytes = buildSubset(*face_, glyphs_, false, bold);
+    const std::string bytes = buildSubset(*face_, glyphs_, false, isBold_);
     std::string length;
     put(length, "/Length1 ", bytes.size(), "\r\n");
     objects_.writeDeflated(program, length, bytes);

@@ -9,6 +9,9 @@
 #include <utility>
 
 #include "platform/codepage.h"
+#include "platform/draw/canvas.h"
+#include "platform/draw/glyph_font.h"
+#include "platform/font/font_face.h"
 #include "platform/fork_safe.h"
 #include "platform/free_memory.h"
 #include "platform/pdf/quadratic_outline.h"
@@ -27,20 +30,18 @@ bool isSymbolic(const BigEndian& cmap) {
 
 }  // namespace
 
-TrueTypeFace::Tables TrueTypeFace::readTables(
-    const std::function<std::span<const std::uint8_t>(std::uint32_t table)>& read) {
+TrueTypeFace::Tables TrueTypeFace::readTables(const FontFace& font) {
     Tables tables;
     for (const std::uint32_t tag :
          {fontTag("head"), fontTag("OS/2"), fontTag("post"), fontTag("name"), fontTag("cmap"),
           fontTag("maxp"), fontTag("hhea"), fontTag("hmtx"), fontTag("loca"), fontTag("glyf"),
-          fontTag("CFF "), fontTag("cvt "), fontTag("fpgm"), fontTag("prep")}) {
-        const auto bytes = read(__builtin_bswap32(tag));  // the first letter in the low byte
-        if (!bytes.empty()) tables[tag] = bytes;
-    }
+          fontTag("CFF "), fontTag("cvt "), fontTag("fpgm"), fontTag("prep")})
+        if (const auto bytes = font.table(tag); !bytes.empty()) tables[tag] = bytes;
     return tables;
 }
 
-TrueTypeFace::TrueTypeFace(Tables faceTables) : tables_(std::move(faceTables)) {
+TrueTypeFace::TrueTypeFace(Tables faceTables, const FontFace* installed)
+    : isDrawn(installed && installed->variable), tables_(std::move(faceTables)), font_(installed) {
     const BigEndian head = table(fontTag("head"));
     unitsPerEm = head.u16(18);
     xMin = head.s16(36);
@@ -69,6 +70,7 @@ TrueTypeFace::TrueTypeFace(Tables faceTables) : tables_(std::move(faceTables)) {
     fullMetrics_ = std::min<int>(BigEndian(table(fontTag("hhea"))).u16(34),
                                  static_cast<int>(table(fontTag("hmtx")).size() / 4));
     readName();
+    embeddedName = isDrawn && !font_->weightName.empty() ? font_->weightName : postScriptName;
     symbolic = isSymbolic(table(fontTag("cmap")));
     // The shaper reads the rare formats, and it is not loaded for the others.
     if (!symbolic) characterMap_ = CharacterMap::ofFace(table(fontTag("cmap")));
@@ -95,18 +97,15 @@ hb_font_t* TrueTypeFace::shaper() const {
     return shaper_.get();
 }
 
-std::shared_ptr<const TrueTypeFace> TrueTypeFace::shared(Tables tables) {
+std::shared_ptr<const TrueTypeFace> TrueTypeFace::shared(const FontFace* font) {
     struct Known {
         ForkSafe<std::mutex> mutex;
-        std::map<Tables::mapped_type::pointer, std::shared_ptr<const TrueTypeFace>> faces;
+        std::map<const FontFace*, std::shared_ptr<const TrueTypeFace>> faces;
     };
     auto& [mutex, faces] = madeOnce([] { return Known(); });
-    const auto head = tables.find(fontTag("head"));
-    // Of a face without this table nothing is ever read.
-    const auto* identity = head == tables.end() ? nullptr : head->second.data();
     const std::lock_guard lock(mutex);
-    auto& face = faces[identity];
-    if (!face) face = std::make_shared<TrueTypeFace>(std::move(tables));
+    auto& face = faces[font];
+    if (!face) face = std::make_shared<TrueTypeFace>(font ? readTables(*font) : Tables(), font);
     return face;
 }
 
@@ -159,6 +158,8 @@ int TrueTypeFace::mappedGlyph(char32_t character) const {
 
 GlyphMetrics TrueTypeFace::metrics(int glyph) const {
     if (glyph < 0 || fullMetrics_ == 0) return {};
+    if (isDrawn)
+        return {static_cast<std::uint16_t>(font_->advance(static_cast<std::uint32_t>(glyph))), 0};
     const BigEndian hmtx = table(fontTag("hmtx"));
     const auto index = static_cast<std::size_t>(glyph);
     const auto full = static_cast<std::size_t>(fullMetrics_);
@@ -166,8 +167,15 @@ GlyphMetrics TrueTypeFace::metrics(int glyph) const {
     return {hmtx.u16((full - 1) * 4), hmtx.u16(full * 4 + (index - full) * 2)};
 }
 
-std::string TrueTypeFace::outline(int glyph) const {
+std::string TrueTypeFace::outline(int glyph, bool isBold) const {
     if (glyph < 0 || glyph >= glyphs_) return {};
+    if (isDrawn || isBold) {
+        const double em = unitsPerEm;
+        Outline drawn;
+        GlyphFont::get(*font_, {em, 0, 0, em}, isBold)
+            ->addOutline(static_cast<std::uint32_t>(glyph), {0, 0}, drawn);
+        return quadraticOutline(drawn);
+    }
     if (table(fontTag("glyf")).empty()) {
         // The library draws nothing when it has no memory, and tells nobody.
         constexpr std::size_t kRoom = 1 << 20;
@@ -188,7 +196,7 @@ bool TrueTypeFace::hasProgram() const {
                        table(fontTag("maxp")).size() >= 32;
     return unitsPerEm > 0 && fullMetrics_ > 0 && table(fontTag("head")).size() >= 54 &&
            table(fontTag("hhea")).size() >= 36 && !table(fontTag("cmap")).empty() &&
-           (drawn || !table(fontTag("CFF ")).empty());
+           (isDrawn || drawn || !table(fontTag("CFF ")).empty());
 }
 
 }  // namespace platform::inline oxlayer

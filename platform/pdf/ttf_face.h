@@ -1,10 +1,9 @@
-// What a PDF file needs of a face, out of its tables. Outlines of the other kind, "CFF ", become
-// those of TrueType.
+// What a PDF file needs of a face, out of its tables. Outlines of another kind become those of
+// TrueType.
 #pragma once
 
 #include <algorithm>
 #include <cstdint>
-#include <functional>
 #include <map>
 #include <memory>
 #include <mutex>
@@ -17,6 +16,8 @@
 struct hb_font_t;
 
 namespace platform::inline oxlayer {
+
+class FontFace;
 
 // A table's tag as a number, first letter in the high byte.
 constexpr std::uint32_t fontTag(const char (&name)[5]) {
@@ -35,15 +36,14 @@ class TrueTypeFace {
   public:
     // Their bytes must outlive the face.
     using Tables = std::map<std::uint32_t, std::span<const std::uint8_t>>;
-    // Those that are read here, of an installed face: `read` gives them as fontTable does.
-    static Tables readTables(
-        const std::function<std::span<const std::uint8_t>(std::uint32_t table)>& read);
-    explicit TrueTypeFace(Tables faceTables);
-    // The one face of the process that has these tables of an installed file.
-    static std::shared_ptr<const TrueTypeFace> shared(Tables tables);
+    static Tables readTables(const FontFace& font);  // those that are read here
+    explicit TrueTypeFace(Tables faceTables, const FontFace* installed = nullptr);
+    // The one of the process for an installed face; one of no use for null.
+    static std::shared_ptr<const TrueTypeFace> shared(const FontFace* font);
     TrueTypeFace(const TrueTypeFace&) = delete;
     TrueTypeFace& operator=(const TrueTypeFace&) = delete;
 
+    const bool isDrawn;  // outlines and widths are not those of the tables but of drawn pages
     int unitsPerEm = 0;  // 0: no "head" table, the face is of no use
     int xMin = 0, yMin = 0, xMax = 0, yMax = 0;
     int ascender = 0;  // typographic
@@ -57,6 +57,7 @@ class TrueTypeFace {
     bool serif = false;
     bool symbolic = false;
     std::string postScriptName;
+    std::string embeddedName;  // in documents that hold the face: tells its weight, too
 
     // Design units as thousandths of an em.
     int perMille(int units) const { return units * 1000 / unitsPerEm; }
@@ -65,7 +66,8 @@ class TrueTypeFace {
     bool hasProgram() const;
     int glyphOf(char32_t character) const;  // -1: none
     GlyphMetrics metrics(int glyph) const;
-    std::string outline(int glyph) const;                          // an entry of "glyf"
+    // An entry of "glyf". `isBold`: made so, of an installed face that has no bold letters.
+    std::string outline(int glyph, bool isBold = false) const;
     std::span<const std::uint8_t> table(std::uint32_t tag) const;  // empty when missing
 
   private:
@@ -74,6 +76,7 @@ class TrueTypeFace {
     hb_font_t* shaper() const;
 
     Tables tables_;
+    const FontFace* const font_;
     int glyphs_ = 0;
     bool longOffsets_ = false;
     int fullMetrics_ = 0;

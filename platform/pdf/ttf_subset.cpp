@@ -45,8 +45,8 @@ class GlyphList {
     int source(std::size_t number) const { return sources_[number]; }
 
     // The glyph's outline with its parts renumbered; parts that are new join the list.
-    std::string outline(const TrueTypeFace& face, std::size_t number) {
-        std::string bytes = face.outline(sources_[number]);
+    std::string outline(const TrueTypeFace& face, std::size_t number, bool isBold) {
+        std::string bytes = face.outline(sources_[number], isBold);
         const BigEndian source = tableOf(bytes);
         if (source.s16(0) >= 0) return bytes;
 
@@ -140,21 +140,20 @@ std::uint32_t tableChecksum(std::string_view table) {
 }
 
 std::string buildSubset(const TrueTypeFace& face, std::span<const int> characters, bool hasCodes,
-                        const DrawnOutline& drawn) {
+                        bool isBold) {
     GlyphList glyphs(characters);
     std::string outlines;
     std::string metrics;
     std::vector<std::size_t> offsets{0};
     // Others have no instructions.
-    const bool isTrueType = !drawn && !face.table(fontTag("glyf")).empty();
+    const bool isTrueType = !isBold && !face.isDrawn && !face.table(fontTag("glyf")).empty();
     const auto instructions = [&](const char(&table)[5]) {
         return isTrueType ? text(face.table(fontTag(table))) : std::string();
     };
     std::size_t mostContours = 0, mostPoints = 0;
     for (std::size_t i = 0; i < glyphs.size(); ++i) {
         const GlyphMetrics pair = face.metrics(std::max(glyphs.source(i), 0));
-        const std::string bytes =
-            drawn ? (glyphs.source(i) < 0 ? "" : drawn(glyphs.source(i))) : glyphs.outline(face, i);
+        const std::string bytes = glyphs.outline(face, i, isBold);
         put16(metrics, pair.advance);
         // Readers move an outline that begins elsewhere.
         put16(metrics, isTrueType ? pair.bearing : tableOf(bytes).u16(2));

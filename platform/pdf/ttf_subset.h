@@ -1,7 +1,6 @@
 // Builds a small TrueType font program out of some glyphs of a face.
 #pragma once
 
-#include <functional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -13,10 +12,8 @@ namespace platform::inline oxlayer {
 // Glyph i of the list, -1 for an empty one, becomes glyph i + 1. Code kFirstSubsetCode + i shows
 // it, where the font is to have codes. Glyphs that these are composed of come along behind them.
 constexpr int kFirstSubsetCode = 0x28;
-// `drawn`: gives the outlines, where they are not those of the face.
-using DrawnOutline = std::function<std::string(int glyph)>;
 std::string buildSubset(const TrueTypeFace& face, std::span<const int> glyphs, bool hasCodes = true,
-                        const DrawnOutline& drawn = nullptr);
+                        bool isBold = false);
 
 std::uint32_t tableChecksum(std::string_view table);
 

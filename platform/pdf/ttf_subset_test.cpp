@@ -69,8 +69,7 @@ TrueTypeFace::Tables tablesOf(const char* name) {
     const HFONT font =
         CreateFontA(100, 0, 0, 0, FW_NORMAL, 0, 0, 0, DEFAULT_CHARSET, 0, 0, 0, 0, name);
     const HGDIOBJ previous = SelectObject(page.dc, font);
-    auto tables =
-        TrueTypeFace::readTables([&](std::uint32_t table) { return fontTable(page.dc, table); });
+    auto tables = TrueTypeFace::readTables(*fontFace(page.dc));
     SelectObject(page.dc, previous);
     DeleteObject(font);
     return tables;

@@ -1,5 +1,6 @@
 #include "platform/print/xps_pages.h"
 
+#include <hb-ot.h>
 #include <hb-subset.h>
 
 #include <charconv>
@@ -23,10 +24,11 @@ struct XpsPages::EmbeddedFont {
     const std::string part;
     // The one that draws text belongs to whichever thread draws just now.
     hb_face_t* const face;
+    const int weight;  // its number in a file that has many, 0 in others
     hb_set_t* const glyphs = hb_set_create();
 
     EmbeddedFont(std::string name, const FontFace& font)
-        : part(std::move(name)), face(font.newShaperFace()) {}
+        : part(std::move(name)), face(font.newShaperFace()), weight(font.index >> 16) {}
     EmbeddedFont(const EmbeddedFont&) = delete;
     EmbeddedFont& operator=(const EmbeddedFont&) = delete;
     ~EmbeddedFont() {
@@ -205,8 +207,20 @@ struct DestroyBlob {
 };
 using Blob = std::unique_ptr<hb_blob_t, DestroyBlob>;
 
+// Readers would show the usual weight of a file that has many.
+void keepWeight(hb_subset_input_t* input, hb_face_t* face, int weight) {
+    unsigned count = hb_ot_var_get_axis_count(face);
+    std::vector<hb_ot_var_axis_info_t> axes(count);
+    hb_ot_var_get_axis_infos(face, 0, &count, axes.data());
+    std::vector<float> values(count);
+    hb_ot_var_named_instance_get_design_coords(face, static_cast<unsigned>(weight) - 1, &count,
+                                               values.data());
+    for (unsigned i = 0; i < count; ++i)
+        hb_subset_input_pin_axis_location(input, face, axes[i].tag, values[i]);
+}
+
 // The font with these glyphs only. Their numbers stay, since the pages name them.
-Blob subsetOf(hb_face_t* face, const hb_set_t* glyphs) {
+Blob subsetOf(hb_face_t* face, const hb_set_t* glyphs, int weight) {
     // The library leaves out what it has no memory for, and tells nobody. It takes less than the
     // whole font twice.
     const Blob whole(hb_face_reference_blob(face));
@@ -217,6 +231,7 @@ Blob subsetOf(hb_face_t* face, const hb_set_t* glyphs) {
 
         hb_subset_input_set_flags(input, HB_SUBSET_FLAGS_RETAIN_GIDS);
         hb_set_union(hb_subset_input_glyph_set(input), glyphs);
+        if (weight > 0) keepWeight(input, face, weight);
         hb_face_t* const subset = hb_subset_or_fail(face, input);
         hb_subset_input_destroy(input);
         Blob result(hb_face_reference_blob(subset ? subset : face));
@@ -297,7 +312,7 @@ bool XpsPages::orderPages(std::string& content) {
 std::int32_t XpsPages::finish() {
     bool good = !failed_;
     for (const auto& [key, font] : fonts_) {
-        const Blob part = subsetOf(font.face, font.glyphs);
+        const Blob part = subsetOf(font.face, font.glyphs, font.weight);
         unsigned size = 0;
         const char* data = hb_blob_get_data(part.get(), &size);
         good = good && size > 0 && zip_.add(font.part.substr(1), {data, size});
@@ -507,7 +522,14 @@ bool XpsPages::text(const DcState& state, const TextRun& run) {
     const std::string colour = attribute("Fill", solidColour(state.textColour, R2_COPYPEN));
     const std::string clip = clipAttribute(state);
     if (!clip.empty()) markup_ += "<Canvas" + clip + ">";
+    Outline shapes;
     for (const GlyphGroup& group : run.groups) {
+        if (!group.font->face()
+                 .table(HB_TAG('C', 'F', 'F', '2'))
+                 .empty()) {  // few readers know these
+            group.addOutlines(shapes);
+            continue;
+        }
         const EmbeddedFont& font = fontOf(*group.font);
         const GlyphMatrix& em = group.font->matrix();
         const std::optional<GlyphMatrix> toEm = em.inverse();
@@ -554,6 +576,7 @@ bool XpsPages::text(const DcState& state, const TextRun& run) {
                    "/>\n";
     }
     if (!clip.empty()) markup_ += "</Canvas>\n";
+    if (!shapes.points.empty()) addPath(state, "F1 " + pathData(shapes, 0), {}, {colour, {}});
     std::string lines;
     for (const auto& line : run.lines) lines += cornersData(line);
     if (!lines.empty()) addPath(state, "F1 " + lines, {}, {colour, {}});

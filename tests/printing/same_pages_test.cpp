@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <filesystem>
 #include <random>
 
 #include "include/oxrapi101.h"
@@ -223,6 +224,43 @@ TEST_F(SamePages, WithoutAFormButWithChartsOverTexts) {
         EXPECT_LE(found.most, 40) << kind << " at " << found.square.left << ", "
                                   << found.square.top;
     }
+}
+
+// Their letters are bars, of 320 and 620 thousandths of an em; the file as it stands has thin ones.
+TEST_F(SamePages, InTheWeightsOfVariableFonts) {
+    std::ofstream(path("fonts.conf"))
+        << "<fontconfig><dir>" << std::filesystem::absolute("tests/data/fonts").string()
+        << "</dir><cachedir>" << path("cache") << "</cachedir></fontconfig>";
+    ::setenv("FONTCONFIG_FILE", path("fonts.conf").c_str(), 1);
+    std::vector<RenderedPage> expected;
+    for (const std::int32_t kind : {OX_KIND_TIFF, OX_KIND_PDF, OX_KIND_PRINTER, OX_KIND_XPS}) {
+        const std::string output = path("weights.output");
+        const std::int32_t job = oxCreate(kind, 0, 0, 0, 0, 0, output.c_str());
+        EXPECT_EQ(oxSetString(job, OX_TEXT_PDF_EMBED, "*"), 0);
+        EXPECT_EQ(oxStartDoc(job, "Weights", output.c_str()), 0);
+        std::int32_t y = 0;
+        for (const std::int32_t isBold : {0, 1})
+            for (const char* face : {"BarsTrueType", "BarsCff2"}) {
+                y += 3000;
+                EXPECT_EQ(oxSetFont(job, face, 720, 0, isBold, 100, 0), 0) << face;
+                EXPECT_EQ(oxDrawText(job, 1000, y, 19000, y + 3000, 0, 0, 0, 0, 0, 0, 0, "A AA"),
+                          0);
+            }
+        EXPECT_EQ(oxEndPage(job), 0);
+        EXPECT_EQ(oxEndDoc(job), 0);
+        EXPECT_EQ(oxClose(job), 0);
+        if (const auto file = platform::readFile(output))
+            keepPicture("weights" + std::to_string(kind), std::string(file->begin(), file->end()));
+        const std::vector<RenderedPage> pages = pagesOf(kind, output);
+        ASSERT_EQ(pages.size(), 1U);
+        if (expected.empty()) expected = pages;
+        // PDF jobs make letters of every face bold by themselves.
+        const std::int32_t bottom = kind == OX_KIND_PDF ? 330 : 2000;
+        const PageDifference found = differenceOf(pages[0], expected[0], {0, 0, 2000, bottom});
+        EXPECT_LE(found.most, 40) << kind << " at " << found.square.left << ", "
+                                  << found.square.top;
+    }
+    ::unsetenv("FONTCONFIG_FILE");
 }
 
 // What a printer had on an earlier page is not made again, so a page must not depend on those
