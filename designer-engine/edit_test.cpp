@@ -3,9 +3,11 @@
 #include <gtest/gtest.h>
 
 #include <ctime>
+#include <functional>
 #include <limits>
 
 #include "designer-engine/test_form.h"
+#include "engine/form/calculated_fields.h"
 #include "engine/form/field_order.h"
 
 namespace ox {
@@ -419,6 +421,93 @@ TEST(Rename, ARunningTotalGoesOnAddingToItself) {
 
     ASSERT_EQ(rename("all\t#\tsum+amount*2"), 0);
     EXPECT_EQ(text("all"), "all\t#\tsum+amount*2\t\t0") << "as it was typed with the name";
+}
+
+// The name that a field gets by itself was typed by nobody.
+TEST(Rename, OfANewFieldChangesNoFormula) {
+    const auto select = [](const TestForm& form, const char* name) {
+        std::int32_t kind, index;
+        blyFieldGetObjectInfo(form, name, &kind, &index);
+    };
+    const auto copy = [&](const TestForm& form, const char* name) {
+        select(form, name);
+        blyObjectsCopy(form);
+    };
+    const auto name = [](const TestForm& form, const std::string& field) {
+        const std::string text = field + "\t#\t\t\t0";
+        const auto info = textAt<DataInfo>(0, 0, text);
+        EXPECT_EQ(blyDataChangeInfo2(form, &info, &kPlainLook, text.c_str()), 0);
+    };
+    const auto draw = [](const TestForm& form, const char* field) {  // as users do
+        form.addField(0, 0, field);
+        form.document().designer.undo.newField = "net_2";
+    };
+    const struct {
+        const char* what;
+        std::function<void(const TestForm&)> steps;  // until the field is selected
+        std::string_view total;
+    } cases[] = {{"drawn", [&](const TestForm& form) { draw(form, "net_2"); }, "net+net_2"},
+                 {"made by a program", [&](const TestForm& form) { form.addField(0, 0, "net_2"); },
+                  "net+tax"},
+                 {"a label, undo and redo in between",
+                  [&](const TestForm& form) {
+                      draw(form, "net_2");
+                      form.addText(0, 0, "label");
+                      select(form, "net_2");
+                      name(form, "tax");
+                      for (const auto step : {&TestForm::undo, &TestForm::redo, &TestForm::undo})
+                          (form.*step)();
+                  },
+                  "net+net_2"},
+                 {"pasted alone",
+                  [&](const TestForm& form) {
+                      copy(form, "net");
+                      form.paste();
+                  },
+                  "net+net_2"},
+                 {"pasted with others",
+                  [&](const TestForm& form) {
+                      draw(form, "net_2");
+                      form.selectAll();
+                      blyObjectsCopy(form);
+                      blyObjectsDelete(form, 1);
+                      form.paste();
+                      select(form, "net_2");
+                  },
+                  "net+tax"},
+                 {"typed into another formula since",
+                  [&](const TestForm& form) {
+                      draw(form, "net_2");
+                      form.changeField("total\t#\tnet+net_2");
+                      select(form, "net_2");
+                  },
+                  "net+tax"},
+                 {"an older one that came back",
+                  [&](const TestForm& form) {
+                      draw(form, "net_2");
+                      form.addField(0, 0, "other");
+                      select(form, "net_2");
+                      blyObjectsDelete(form, 1);
+                      draw(form, "net_2");
+                      for (int i = 0; i < 2; ++i) form.undo();
+                  },
+                  "net+tax"}};
+    for (const auto& [what, steps, expected] : cases) {
+        TestForm form;
+        form.addField(0, 0, "total\t#\tnet+net_2");
+        form.addField(0, 0, "net");
+        steps(form);
+        name(form, "tax");
+        const auto total = findFieldHead(form.page(), DATA2, "total");
+        EXPECT_EQ(expressionOf(form.page().text(DATA2, total.value())), expected) << what;
+    }
+    TestForm form;  // nor its own one
+    draw(form, "net_2\t#\tnet+net_2");
+    std::string text = "total\t#\tnet+net_2\t\t0";
+    const auto info = textAt<DataInfo>(0, 0, text);
+    EXPECT_EQ(blyDataChangeInfo2(form, &info, &kPlainLook, text.c_str()), 0);
+    EXPECT_EQ(blyDataGetString(form, text.data()), 0);
+    EXPECT_TRUE(text.starts_with("total\t#\tnet+net_2"));
 }
 
 // Such a formula would have another result; one that misses its field has none, and tells so.

@@ -27,6 +27,7 @@ void DesignerState::resetUndo() {
     selectedKind = 0;
     selectedIndex = 0;
     undo.clear();
+    undo.newField.clear();
 }
 
 FormDocument::FormDocument(OutputContext& owner)

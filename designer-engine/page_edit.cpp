@@ -114,7 +114,9 @@ std::int32_t selectReplayed(FormDocument& document, const UndoStep& step, const 
 }  // namespace
 
 PageEdit::PageEdit(FormDocument& document)
-    : document_(document), section_(document.form.section()) {}
+    : document_(document), section_(document.form.section()) {
+    step_.newField = document.designer.undo.newField;
+}
 
 PageEdit::~PageEdit() {
     if (!finished_) takeBack();

@@ -225,7 +225,14 @@ std::int32_t pasteText(FormDocument& document, std::string_view text, std::int32
         addToSelection(document, pasted);
     }
     edit.reorder(EditOperation::kNew, {}, section.drawListUsed, std::move(entries));
-    if (!naming.names().empty()) orderResults(edit, section, naming.names());
+    if (!naming.names().empty()) {
+        orderResults(edit, section, naming.names());
+        const ObjectRef last{static_cast<RecordKind>(document.designer.selectedKind),
+                             document.designer.selectedIndex};
+        const bool isNew = content->objects.size() == 1 && naming.fields().front().renamed &&
+                           (last.kind != DATA2 || !hasFormula(section.text(DATA2, last.index)));
+        document.designer.undo.newField = isNew ? section.fieldName(last.kind, last.index) : "";
+    }
     edit.finish(record);
     return document.designer.selectionCount;
 }

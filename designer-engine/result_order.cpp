@@ -91,17 +91,32 @@ bool endsCircle(const std::vector<Field>& fields, const std::unordered_set<std::
                                [&](const std::string& name) { return dropped.contains(name); });
 }
 
+// Whether a field that had a formula before is a result only now for those that name it: it has
+// just got the name, or it was a copy, and other results behind it share or subtract by it, too, as
+// the rows of a list do.
+bool becomesResult(const std::vector<Field>& fields, const std::string& name,
+                   std::string_view before, bool wasCopy) {
+    const auto field = std::ranges::find(fields, name, &Field::name);
+    if (field == fields.end() || field->expression == before) return true;
+    return wasCopy && std::any_of(field + 1, fields.end(), [&](const Field& reader) {
+               return !reader.taken.empty() && reader.operands.contains(name);
+           });
+}
+
 }  // namespace
 
 void orderResults(PageEdit& edit, SectionSlot& section,
-                  const std::unordered_set<std::string>& changed, std::string_view before) {
+                  const std::unordered_set<std::string>& changed, std::string_view before,
+                  std::string_view nameBefore) {
     const TakenNames names(section);
     const IsName isName = [&](std::string_view name) {
-        return names.all().contains(std::string(name));
+        return name == nameBefore || names.all().contains(std::string(name));
     };
     std::vector<Field> fields = readFields(section, isName);
     const std::unordered_set<std::string> namedBefore = operandNames(before, isName);
     const bool hadOrder = !before.empty() && !endsCircle(fields, changed, namedBefore);
+    const bool wasResult =
+        hadOrder && !becomesResult(fields, *changed.begin(), before, isName(before));
     const auto shareNumbers = [&] {
         return std::ranges::adjacent_find(fields, {}, &Field::order) != fields.end();
     };
@@ -112,6 +127,9 @@ void orderResults(PageEdit& edit, SectionSlot& section,
     std::unordered_map<std::string_view, std::size_t> results;
     for (std::size_t i = 0; i < fields.size(); ++i)
         if (!fields[i].expression.empty()) results.emplace(fields[i].name, i);
+    if (const auto renamed = results.find(*changed.begin());
+        !nameBefore.empty() && renamed != results.end())
+        results.emplace(nameBefore, renamed->second);
 
     std::vector<std::vector<std::size_t>> inFront(fields.size());
     for (std::size_t reader = 0; reader < fields.size(); ++reader)
@@ -121,7 +139,7 @@ void orderResults(PageEdit& edit, SectionSlot& section,
             const std::size_t read = found->second;
             const bool isChanged = changed.contains(name);
             const bool isNew = isChanged != changed.contains(fields[reader].name) &&
-                               !(hadOrder && (isChanged || namedBefore.contains(name)));
+                               !(isChanged ? wasResult : hadOrder && namedBefore.contains(name));
             if (read > reader && (!isNew || keepsBehind(fields[reader], fields[read])))
                 inFront[read].push_back(reader);
             else

@@ -12,6 +12,10 @@
 namespace ox {
 namespace {
 
+bool isOperand(RecordKind kind) {
+    return kind == DATA2 || kind == GRID;
+}
+
 // What names an object by its first record, the drawing order or its group, follows it.
 void follow(PageEdit& edit, SectionSlot& section, ObjectRef from, ObjectRef to) {
     const auto order = section.drawList();
@@ -32,33 +36,32 @@ void follow(PageEdit& edit, SectionSlot& section, ObjectRef from, ObjectRef to) 
         }
 }
 
-// The formulas of the page that use a field or grid go on using it, and where it keeps its formula,
-// a running total goes on adding to itself. False when one gets too long.
-bool renameInFormulas(PageEdit& edit, SectionSlot& section, ObjectRef& field,
-                      const std::string& before, bool keepsFormula) {
-    FieldRenames names{{before, std::string(section.fieldName(field.kind, field.index))}};
-    const TakenNames others(section);
-    for (const std::string& name : others.all()) names.emplace(name, name);
-    const auto rename = [&](ObjectRef& reader) {
-        std::string text = section.text(DATA2, reader.index);
-        if (!renameInFormula(text, names)) return true;
-        if (text.size() > kMaxTextLength) return false;
-        const ObjectRef old = reader;
-        const Data2Record head = *section.record<Data2Record>(DATA2, old.index);
-        const std::int32_t end = old.index + section.recordRun(DATA2, old.index);
-        edit.touchWhole(EditOperation::kDelete, old);
-        for (std::int32_t i = old.index; i < end; ++i)
-            section.place<Data2Record>(DATA2, i)->valid = 0;
-        reader = place(edit, section, textObject(DATA2, head, text), head.group == 1);
-        if (reader.index != old.index) follow(edit, section, old, reader);
-        return true;
-    };
-    if (keepsFormula && !rename(field)) return false;
+// A field whose formula uses others gets their new names there. False when it gets too long.
+bool followNames(PageEdit& edit, SectionSlot& section, const FieldRenames& names,
+                 ObjectRef& reader) {
+    std::string text = section.text(DATA2, reader.index);
+    if (!renameInFormula(text, names)) return true;
+    if (text.size() > kMaxTextLength) return false;
+    const ObjectRef old = reader;
+    const Data2Record head = *section.record<Data2Record>(DATA2, old.index);
+    const std::int32_t end = old.index + section.recordRun(DATA2, old.index);
+    edit.touchWhole(EditOperation::kDelete, old);
+    for (std::int32_t i = old.index; i < end; ++i) section.place<Data2Record>(DATA2, i)->valid = 0;
+    reader = place(edit, section, textObject(DATA2, head, text), head.group == 1);
+    if (reader.index != old.index) follow(edit, section, old, reader);
+    return true;
+}
+
+// The same for all fields but one.
+bool othersFollowNames(PageEdit& edit, SectionSlot& section, const FieldRenames& names,
+                       ObjectRef field) {
     edit.touchFollowers();
     for (std::int32_t i = 0, count = section.count(DATA2); i < count; ++i) {
         ObjectRef reader{DATA2, i};
         const bool isItself = field.kind == DATA2 && field.index == i;
-        if (!isItself && isFieldHead(section, DATA2, i) && !rename(reader)) return false;
+        if (!isItself && isFieldHead(section, DATA2, i) &&
+            !followNames(edit, section, names, reader))
+            return false;
     }
     return true;
 }
@@ -71,6 +74,7 @@ std::int32_t createObject(FormDocument& document, const NewObject& object) {
     if (!edit.fits(object.elements() + 1)) return kRefused;
     const ObjectRef created = place(edit, section, object, false);
     edit.reorder(EditOperation::kNew, {}, section.drawListUsed, {drawListEntry(created)});
+    if (isOperand(created.kind)) document.designer.undo.newField.clear();
     selectOnly(document, created);
     edit.finish(true);
     return kDone;
@@ -78,7 +82,7 @@ std::int32_t createObject(FormDocument& document, const NewObject& object) {
 
 std::int32_t replaceSelected(FormDocument& document, const NewObject& object) {
     SectionSlot& section = document.form.section();
-    const DesignerState& designer = document.designer;
+    DesignerState& designer = document.designer;
     const ObjectRef old{static_cast<RecordKind>(designer.selectedKind), designer.selectedIndex};
     const auto order = section.drawList();
     const auto entry = std::ranges::find_if(order, [&](const DrawListEntry& candidate) {
@@ -99,16 +103,31 @@ std::int32_t replaceSelected(FormDocument& document, const NewObject& object) {
     edit.freeTouched();
     ObjectRef created = place(edit, section, object, false);
     edit.reorder(EditOperation::kChange, {at}, at, {drawListEntry(created)});
-    const bool isOperand = old.kind == DATA2 || old.kind == GRID;
     const bool keepsFormula = old.kind == DATA2 && expression(created.index) == expressionBefore;
-    if (isOperand && !findFieldHead(section, old.kind, name)) {
-        if (!renameInFormulas(edit, section, created, name, keepsFormula)) return kRefused;
+    const auto orderResult = [&](const std::string& before, const std::string& nameBefore) {
+        // Callers who give a field another number want that one.
+        if (old.kind == DATA2 && fieldOrder(section, DATA2, created.index) == number)
+            orderResults(edit, section, {std::string(section.fieldName(DATA2, created.index))},
+                         before, nameBefore);
+    };
+    const bool isNew = name == designer.undo.newField;
+    if (isOperand(old.kind) && !findFieldHead(section, old.kind, name)) {
+        FieldRenames names;
+        if (!isNew) {
+            names.emplace(name, section.fieldName(created.kind, created.index));
+            const TakenNames others(section);
+            for (const std::string& other : others.all()) names.emplace(other, other);
+        }
+        // A running total goes on adding to itself.
+        if (keepsFormula && !followNames(edit, section, names, created)) return kRefused;
+        // Before the others follow, only formulas that waited for the name have it.
+        if (keepsFormula && !expressionBefore.empty())
+            orderResult(expression(created.index), isNew ? "" : name);
+        if (!isNew && !othersFollowNames(edit, section, names, created)) return kRefused;
         if (!edit.fits()) return BLY_NO_UNDO;
     }
-    // Callers who give a field another number want that one.
-    if (old.kind == DATA2 && !keepsFormula && fieldOrder(section, DATA2, created.index) == number)
-        orderResults(edit, section, {std::string(section.fieldName(DATA2, created.index))},
-                     expressionBefore);
+    if (!keepsFormula) orderResult(expressionBefore, {});
+    if (isOperand(old.kind) && !isNew) designer.undo.newField.clear();
     selectOnly(document, created);
     edit.finish(true);
     return kDone;

@@ -16,7 +16,8 @@ namespace ox {
 std::int32_t createObject(FormDocument& document, const NewObject& object);
 
 // The new object takes the place of the selected one in the drawing order. The object must be the
-// only one selected and of the same kind. Formulas follow a field or grid that gets a new name.
+// only one selected and of the same kind. Formulas follow a field or grid that gets a new name,
+// but for the one that UndoHistory::newField tells of.
 std::int32_t replaceSelected(FormDocument& document, const NewObject& object);
 
 // Either of them; nothing is refused. A selected object of another kind stays.

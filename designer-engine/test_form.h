@@ -75,10 +75,12 @@ struct TestForm {
         const auto info = textAt<DataInfo>(x, y, text);
         return blyDataPutInfo(id, &info, &kPlainLook, text.c_str());
     }
-    // Name, mask and formula of the field of that name.
-    std::int32_t changeField(const std::string& field, std::int32_t number = 0) const {
+    // Name, mask and formula of the field of that name, or of the one in front of a ">".
+    std::int32_t changeField(std::string field, std::int32_t number = 0) const {
         std::int32_t kind, index;
-        blyFieldGetObjectInfo(id, field.substr(0, field.find('\t')).c_str(), &kind, &index);
+        const std::string name = field.substr(0, field.find_first_of(">\t"));
+        blyFieldGetObjectInfo(id, name.c_str(), &kind, &index);
+        field.erase(0, field.find('>') + 1);
         DataInfo info;
         ExtendedDrawAttributes look;
         blyDataGetInfo(id, &info, &look);

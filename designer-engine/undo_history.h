@@ -5,6 +5,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <deque>
+#include <string>
 #include <vector>
 
 #include "engine/form/records.h"
@@ -36,6 +37,7 @@ struct UndoStep {
     std::vector<std::byte> before;  // the records of all runs, one after the other
     std::vector<std::byte> after;
     std::vector<OrderChange> order;
+    std::string newField;       // as the history has it on the other side of the step
     std::int32_t elements = 0;  // records and entries of the drawing order
 };
 
@@ -57,11 +59,15 @@ class UndoHistory {
     // The step to take back or do again, null without one; moves past it when told.
     const UndoStep* last() const { return done_ ? &steps_[done_ - 1] : nullptr; }
     const UndoStep* next() const { return done_ < steps_.size() ? &steps_[done_] : nullptr; }
-    void tookBack() { --done_; }
-    void didAgain() { ++done_; }
+    void tookBack() { newField.swap(steps_[--done_].newField); }
+    void didAgain() { newField.swap(steps_[done_++].newField); }
 
     const std::deque<UndoStep>& steps() const { return steps_; }
     std::size_t done() const { return done_; }
+
+    // The last field that was drawn, or pasted alone, while it has the name that it got by itself.
+    // Formulas with that name do not mean it: nobody has typed it there since.
+    std::string newField;
 
   private:
     std::deque<UndoStep> steps_;

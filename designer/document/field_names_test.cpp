@@ -4,7 +4,10 @@
 
 #include "designer-engine/test_form.h"
 #include "designer/document/property_apply.h"
+#include "designer/document/selection_reader.h"
 #include "designer/document/text_bytes.h"
+#include "engine/form/calculated_fields.h"
+#include "engine/form/field_order.h"
 #include "platform/codepage.h"
 
 namespace designer {
@@ -43,6 +46,22 @@ TEST(FieldNames, FollowTheUsersLastOneAndAreFree) {
     form.addField(0, 0, "KINGAKU2");
     EXPECT_EQ(names.next(form, ObjectKind::kField), "KINGAKU3");
     EXPECT_EQ(names.next(form, ObjectKind::kSelectButton), "SELECT");
+}
+
+// Nobody has typed the one that a new field got: "a_2" is a row that is still to come.
+TEST(FieldNames, OfNewFieldsAreInNoFormula) {
+    const ox::TestForm form;
+    ObjectRecord record;
+    for (const char* const name : {"total", "a", "a_2"}) {
+        beginNewObject(record, ObjectKind::kField, name);
+        if (record.field.fieldName == "total") record.field.expression = "a+a_2";
+        ASSERT_EQ(putObject(form, record), 0);
+    }
+    readSelection(form, record);
+    record.field.fieldName = "paid";
+    ASSERT_EQ(changeObject(form, record, {}, true), 0);
+    const auto total = ox::findFieldHead(form.page(), ox::DATA2, "total");
+    EXPECT_EQ(ox::expressionOf(form.page().text(ox::DATA2, total.value())), "a+a_2");
 }
 
 TEST(FieldNames, AreListedWhole) {

@@ -216,14 +216,18 @@ std::int32_t putObject(std::int32_t form, const ObjectRecord& record) {
     const QByteArray text = writtenText(created);
     if (!fits(text)) return BLY_FAULT;
     const int length = sizeOf(text);
+    if (isBig(created.kind)) return createContent(form, toBig(created, length), text);
+    std::int32_t result = BLY_FAULT;
     if (isTextField(created.kind)) {
         const auto data = toData(created, length);
-        return orFault(blyDataPutInfo(form, &data.info, &data.look, text));
+        result = orFault(blyDataPutInfo(form, &data.info, &data.look, text));
+    } else if (created.kind == ObjectKind::kGrid) {
+        result = createContent(form, toGrid(created, length, kColumnFonts), text);
     }
-    if (created.kind == ObjectKind::kGrid)
-        return createContent(form, toGrid(created, length, kColumnFonts), text);
-    if (isBig(created.kind)) return createContent(form, toBig(created, length), text);
-    return BLY_FAULT;
+    if (result >= 0)  // with a name of FieldNames::next()
+        ox::findDocument(form)->designer.undo.newField =
+            text.left(text.indexOf('\t')).toStdString();
+    return result;
 }
 
 }  // namespace designer
