@@ -69,8 +69,8 @@ class Picture : public PictureInfo {
     }
     Dib dib() const;
 
-    // Of a picture that names transparent colours: a bit for each pixel, set where it is opaque,
-    // rows from the top padded to 16 bits. Else empty.
+    // Of a picture that names transparent colours: a bit for each pixel, set where more than a trace
+    // of it is seen, rows from the top padded to 16 bits. Else empty.
     std::vector<std::uint8_t> opaqueMask;
 
   private:

@@ -2,8 +2,10 @@
 
 #include <gtest/gtest.h>
 #include <libdeflate.h>
+#include <png.h>
 
 #include <algorithm>
+#include <array>
 #include <cstring>
 #include <filesystem>
 #include <random>
@@ -110,6 +112,34 @@ TEST(PngFile, NamesItsTransparentPixelsInAMask) {
                 picture.opaqueMask[std::size_t(y) * row + std::size_t(x / 8)] >> (7 - x % 8) & 1,
                 (x / 3 + y / 4) % 2);
     for (const COLORREF pixel : pixels(picture)) EXPECT_EQ(pixel, 0xFFFFFFU);  // on white paper
+}
+
+// As most tools that make logos small write them.
+TEST(PngFile, KeepsTheSoftEdgesOfAPalette) {
+    constexpr std::array<std::uint8_t, 5> kAlphas{0, 7, 8, 128, 255}, kPixels{0, 1, 2, 3, 4};
+    std::array<std::uint8_t, 4 * kAlphas.size()> black{};
+    for (std::size_t i = 0; i < kAlphas.size(); ++i) black[4 * i + 3] = kAlphas[i];
+    png_image image{};
+    image.version = PNG_IMAGE_VERSION;
+    image.width = image.colormap_entries = kPixels.size();
+    image.height = 1;
+    image.format = PNG_FORMAT_RGBA_COLORMAP;
+    Bytes content(1000);
+    png_alloc_size_t size = content.size();
+    ASSERT_TRUE(png_image_write_to_memory(&image, content.data(), &size, 0, kPixels.data(), 0,
+                                          black.data()));
+    content.resize(size);
+    // Black is named as the background, too.
+    constexpr std::uint8_t kBackground[]{0, 0, 0, 1, 'b', 'K', 'G', 'D', 0, 0x88, 0x05, 0x1D, 0x48};
+    const auto rows = std::ranges::search(content, std::string_view("IDAT")).begin() - 4;
+    content.insert(rows, std::begin(kBackground), std::end(kBackground));
+
+    Picture picture;
+    ASSERT_EQ(decodePng(content, picture), DecodeResult::kOk);
+    EXPECT_EQ(picture.opaqueMask, (Bytes{0b00111000, 0}));
+    const std::vector<COLORREF> shown = pixels(picture);
+    for (std::size_t i = 0; i < kAlphas.size(); ++i)
+        EXPECT_EQ(shown[i], (255U - kAlphas[i]) * 0x010101U) << i;
 }
 
 TEST(PngFile, AScanOfA1IsNotTooLarge) {

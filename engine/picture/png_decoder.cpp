@@ -13,12 +13,6 @@ namespace {
 constexpr double kDisplayExponent = 2.2;
 constexpr std::size_t kSignature = 8;
 
-struct Background {
-    std::uint8_t blue = 255;
-    std::uint8_t green = 255;
-    std::uint8_t red = 255;
-};
-
 // What the library keeps is released with this, after its jump too.
 struct Reader {
     png_structp png = png_create_read_struct(
@@ -47,21 +41,6 @@ bool readHeader(Reader& reader) {
     readPngFrom(reader.png, reader.input);
     png_read_info(reader.png, reader.info);
     return true;
-}
-
-Background backgroundOf(const Reader& reader) {
-    png_color_16p colour = nullptr;
-    if (!png_get_bKGD(reader.png, reader.info, &colour)) return {};
-    const int depth = png_get_bit_depth(reader.png, reader.info);
-    if (png_get_color_type(reader.png, reader.info) == PNG_COLOR_TYPE_GRAY && depth < 8) {
-        const int last = (1 << depth) - 1;
-        const auto grey = static_cast<std::uint8_t>((colour->gray & last) * 255 / last);
-        return {grey, grey, grey};
-    }
-    const int shift = depth == 16 ? 8 : 0;
-    return {static_cast<std::uint8_t>(colour->blue >> shift),
-            static_cast<std::uint8_t>(colour->green >> shift),
-            static_cast<std::uint8_t>(colour->red >> shift)};
 }
 
 // Of a pixel once it is decoded. Scans in black and white keep their one bit: in colours large ones
@@ -98,13 +77,16 @@ bool readRows(Reader& reader, png_bytepp rows) {
     return true;
 }
 
-std::uint8_t blend(int colour, int alpha, int background) {
-    const int sum = colour * alpha + background * (255 - alpha) + 128;
+// On white, whatever background the file names: logos with a black one would come out as blocks.
+std::uint8_t onPaper(int colour, int alpha) {
+    const int sum = colour * alpha + 255 * (255 - alpha) + 128;
     return static_cast<std::uint8_t>((sum + (sum >> 8)) >> 8);
 }
 
 // Four bytes a pixel become three in the same memory: a row never ends behind its source.
-void blendRows(Picture& picture, const Background& background) {
+void blendRows(Picture& picture) {
+    constexpr int kSeen = 8;  // less is a trace that the reduction of colours has left
+
     const std::int32_t width = picture.header.biWidth;
     const std::size_t maskRow = static_cast<std::size_t>(width + 15) / 16 * 2;
     for (std::int32_t y = picture.header.biHeight - 1; y >= 0; --y) {
@@ -115,11 +97,11 @@ void blendRows(Picture& picture, const Background& background) {
             picture.opaqueMask.empty() ? nullptr : &picture.opaqueMask[maskRow * std::size_t(y)];
         for (std::int32_t x = 0; x < width; ++x, from += 4, to += 3) {
             const int alpha = from[3];
-            if (alpha == 255 && mask)
+            if (alpha >= kSeen && mask)
                 mask[x / 8] = static_cast<std::uint8_t>(mask[x / 8] | 0x80 >> x % 8);
-            const std::uint8_t blue = blend(from[0], alpha, background.blue);
-            const std::uint8_t green = blend(from[1], alpha, background.green);
-            const std::uint8_t red = blend(from[2], alpha, background.red);
+            const std::uint8_t blue = onPaper(from[0], alpha);
+            const std::uint8_t green = onPaper(from[1], alpha);
+            const std::uint8_t red = onPaper(from[2], alpha);
             to[0] = blue;
             to[1] = green;
             to[2] = red;
@@ -133,7 +115,6 @@ void blendRows(Picture& picture, const Background& background) {
 DecodeResult decodePng(std::span<const std::uint8_t> file, Picture& picture) {
     Reader reader(file);
     if (!readHeader(reader)) return DecodeResult::kDamaged;
-    const Background background = backgroundOf(reader);
     const bool namesTransparent = png_get_valid(reader.png, reader.info, PNG_INFO_tRNS) != 0;
     const int bitCount = bitCountOf(reader);
     if (!prepare(reader, bitCount)) return DecodeResult::kDamaged;
@@ -152,7 +133,7 @@ DecodeResult decodePng(std::span<const std::uint8_t> file, Picture& picture) {
         if (namesTransparent)
             picture.opaqueMask.resize(static_cast<std::size_t>(picture.header.biWidth + 15) / 16 *
                                       2 * static_cast<std::size_t>(height));
-        blendRows(picture, background);
+        blendRows(picture);
     }
     return DecodeResult::kOk;
 }
