@@ -80,9 +80,10 @@ std::optional<emf::HeaderRecord> emfHeader(std::span<const std::uint8_t> data) {
         header.signature != emf::kSignature || header.size < emf::kOldHeaderSize ||
         header.size > data.size())
         return std::nullopt;
-    const bool precise =
-        header.size >= sizeof header && header.micrometers.cx > 0 && header.micrometers.cy > 0;
-    if (!precise)
+    // Behind a short old header stands the description, where there is one.
+    const bool isLong = header.size >= sizeof header && (header.descriptionLength == 0 ||
+                                                         header.descriptionOffset >= sizeof header);
+    if (!isLong || header.micrometers.cx <= 0 || header.micrometers.cy <= 0)
         header.micrometers = {Transform::rounded(header.millimeters.cx * 1000.0),
                               Transform::rounded(header.millimeters.cy * 1000.0)};
     if (header.device.cx <= 0 || header.device.cy <= 0 || header.micrometers.cx <= 0 ||

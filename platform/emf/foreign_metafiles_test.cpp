@@ -3,6 +3,7 @@
 
 #include <array>
 #include <cmath>
+#include <cstring>
 #include <functional>
 #include <numbers>
 #include <string>
@@ -91,6 +92,17 @@ class ForeignMetafile {
         append(bytes_, type);
         append(bytes_, static_cast<std::uint32_t>(size + pictures.size()));
         bytes_ += own + pictures;
+        return *this;
+    }
+
+    // Old programs have a description where others tell the precise size.
+    ForeignMetafile& describe(const std::array<char16_t, 10>& text) {
+        emf::HeaderRecord header;
+        std::memcpy(static_cast<void*>(&header), bytes_.data(), emf::kOldHeaderSize);
+        header.descriptionLength = text.size();
+        header.descriptionOffset = emf::kOldHeaderSize;
+        std::memcpy(bytes_.data(), &header, emf::kOldHeaderSize);
+        std::memcpy(&bytes_[emf::kOldHeaderSize], text.data(), sizeof text);
         return *this;
     }
 
@@ -220,6 +232,13 @@ TEST(ForeignMetafile, WithoutBoundsItFillsItsPlace) {
     ForeignMetafile metafile(2);
     metafile.selectBrush(RGB(0, 0, 0)).fill({0, 0, 1, 2});
     EXPECT_EQ(metafile.picture(6), rows("###... ###... ###... ###... ###... ###..."));
+}
+
+TEST(ForeignMetafile, ADescriptionIsNoSize) {
+    ForeignMetafile metafile(4);
+    metafile.describe({'A', ' ', 'd', 'r', 'a', 'w', 'i', 'n', 'g'});
+    metafile.selectBrush(RGB(0, 0, 0)).fill({1, 1, 3, 2});
+    EXPECT_EQ(metafile.picture(), rows(".... .##. .... ...."));
 }
 
 TEST(ForeignMetafile, WithoutBoundsAndFrameItHasItsOwnSize) {
