@@ -14,6 +14,8 @@ struct Colour {
     std::uint8_t red = 0;
     std::uint8_t green = 0;
     std::uint8_t blue = 0;
+
+    bool isGrey() const { return red == green && green == blue; }
 };
 
 // Indexes beyond the colour table are black.
@@ -66,7 +68,7 @@ std::vector<std::uint8_t> indexesOfRuns(const Dib& dib, std::size_t width, std::
 }
 
 void putRow(std::uint8_t* out, const std::uint8_t* row, std::size_t width, int bitCount,
-            const std::vector<Colour>& colours) {
+            const std::vector<Colour>& colours, bool grey) {
     const auto put = [&out](Colour colour) {
         *out++ = colour.red;
         *out++ = colour.green;
@@ -75,8 +77,11 @@ void putRow(std::uint8_t* out, const std::uint8_t* row, std::size_t width, int b
     switch (bitCount) {
         case 1:
             for (std::size_t x = 0; x < width; ++x) {
-                const auto [red, green, blue] = colours[row[x / 8] >> (7 - x % 8) & 1];
-                *out++ = std::min({red, green, blue}) > 128 ? 255 : 0;
+                const Colour colour = colours[row[x / 8] >> (7 - x % 8) & 1];
+                if (grey)
+                    *out++ = colour.red;
+                else
+                    put(colour);
             }
             break;
         case 4:
@@ -112,7 +117,10 @@ bool isSupported(const Dib& dib) {
 
 std::optional<Samples> samplesOf(const Dib& dib) {
     const std::int64_t height = std::abs(std::int64_t{dib.height});
-    const std::int64_t depth = dib.bitCount == 1 ? 1 : 3;
+    const std::vector<Colour> colours = coloursOf(dib);
+    // Scans in black and white are the largest pictures.
+    const bool grey = dib.bitCount == 1 && colours[0].isGrey() && colours[1].isGrey();
+    const std::int64_t depth = grey ? 1 : 3;
     if (!isSupported(dib) || dib.width <= 0 || height == 0) return {};
     if (height > kMostSamples / depth / dib.width) return {};
 
@@ -131,12 +139,11 @@ std::optional<Samples> samplesOf(const Dib& dib) {
     if (bits.size() < stride * rows) return {};
 
     const std::size_t outStride = width * static_cast<std::size_t>(depth);
-    Samples samples{depth == 1, std::string(outStride * rows, '\0')};
-    const std::vector<Colour> colours = coloursOf(dib);
+    Samples samples{grey, std::string(outStride * rows, '\0')};
     auto* out = reinterpret_cast<std::uint8_t*>(samples.bytes.data());
     for (std::size_t y = 0; y < rows; ++y, out += outStride)
         putRow(out, bits.data() + stride * (dib.height > 0 ? y : rows - 1 - y), width, bitCount,
-               colours);
+               colours, grey);
     return samples;
 }
 

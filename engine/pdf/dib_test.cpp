@@ -52,12 +52,16 @@ TEST(Dib, RunsKeepTheirPlaces) {
               "345678");
 }
 
-TEST(Dib, OneBitBecomesBlackOrWhite) {
+// A byte for each pixel is enough for greys, as large scans are.
+TEST(Dib, OneBitKeepsItsTwoColours) {
     const Bytes bits{0xA0, 0, 0, 0};
-    const Bytes palette{128, 255, 255, 0, 129, 129, 129, 0};
-    const auto samples = samplesOf({3, 1, 1, 0, palette, bits});
-    ASSERT_TRUE(samples && samples->grey);
-    EXPECT_EQ(samples->bytes, std::string("\xFF\x00\xFF", 3));
+    const Bytes greyInk{90, 90, 90, 0, 200, 200, 200, 0};
+    const Bytes redInk{20, 30, 220, 0, 255, 255, 255, 0};
+    const auto greys = samplesOf({3, 1, 1, 0, greyInk, bits});
+    const auto colours = samplesOf({3, 1, 1, 0, redInk, bits});
+    ASSERT_TRUE(greys && greys->grey && colours && !colours->grey);
+    EXPECT_EQ(greys->bytes, "\xC8\x5A\xC8");
+    EXPECT_EQ(colours->bytes, "\xFF\xFF\xFF\xDC\x1E\x14\xFF\xFF\xFF");
 }
 
 TEST(Dib, RefusesWhatItCannotRead) {
