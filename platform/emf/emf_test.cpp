@@ -192,6 +192,16 @@ TEST(Metafile, ManyObjectsLeaveTheTableSmall) {
     DeleteEnhMetaFile(metafile);
 }
 
+TEST(Metafile, ALongSliverOfAPictureStaysSmall) {
+    const HENHMETAFILE metafile = record([](HDC dc) {
+        const TestPage source(16, 16);
+        const POINT corners[] = {{0, 0}, {12000, 12000}, {1, 0}};
+        EXPECT_TRUE(PlgBlt(dc, corners, source.dc, 0, 0, 16, 16, 0, 0, 0));
+    });
+    EXPECT_LT(bitsOf(metafile).size(), 3'000'000U);
+    DeleteEnhMetaFile(metafile);
+}
+
 TEST(Metafile, FilesAreCompleteAndOthersAreRefused) {
     const std::string path = createTemporaryFile("ox-emf");
     const HDC dc = CreateEnhMetaFile(0, path.c_str(), nullptr, "Program\0Picture\0");

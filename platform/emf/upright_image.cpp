@@ -33,8 +33,12 @@ UprightImage makeUpright(const Image& image, const std::array<POINT, 3>& corners
     double columns = ay == 0 ? width : height;
     double rows = ay == 0 ? height : width;
     if (!quarter) {
+        // That is some eight pixels for one. As a long sliver a small picture would have millions.
+        constexpr double kFewPixels = 1 << 24, kMostPixels = 1 << 26;
+        const double most = std::clamp(10.0 * width * height, kFewPixels, kMostPixels);
         const double density =
-            2 * std::max(width / std::hypot(ax, ay), height / std::hypot(bx, by));
+            std::min(2 * std::max(width / std::hypot(ax, ay), height / std::hypot(bx, by)),
+                     std::sqrt(most / (across * down)));
         columns = across * density;
         rows = down * density;
     }
