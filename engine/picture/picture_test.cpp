@@ -3,6 +3,9 @@
 #include <gtest/gtest.h>
 #include <libdeflate.h>
 #include <png.h>
+#include <sys/resource.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <array>
@@ -140,6 +143,23 @@ TEST(PngFile, KeepsTheSoftEdgesOfAPalette) {
     const std::vector<COLORREF> shown = pixels(picture);
     for (std::size_t i = 0; i < kAlphas.size(); ++i)
         EXPECT_EQ(shown[i], (255U - kAlphas[i]) * 0x010101U) << i;
+}
+
+TEST(PngFile, TakesNoRoomForPartsThatNobodyReads) {
+    constexpr std::size_t kHeader = 33;
+    for (const std::string_view type : {"eXIf", "iTXt", "pCAL", "sCAL", "sPLT", "tEXt", "zTXt"}) {
+        const Bytes& whole = file("cells-1.png").content;
+        Bytes content(whole.begin(), whole.begin() + kHeader);
+        content.insert(content.end(), {0x3F, 0xFF, 0xFF, 0xFF});  // a gigabyte
+        content.insert(content.end(), type.begin(), type.end());
+        const pid_t child = ::fork();
+        if (child == 0) ::_exit(pngSize(content).has_value());
+        int status = -1;
+        rusage used{};
+        ::wait4(child, &status, 0, &used);
+        EXPECT_EQ(status, 0);
+        EXPECT_LT(used.ru_maxrss, 800'000) << type;  // kilobytes
+    }
 }
 
 TEST(PngFile, AScanOfA1IsNotTooLarge) {

@@ -38,6 +38,9 @@ bool readHeader(Reader& reader) {
         png_sig_cmp(reader.input.data.data(), 0, kSignature) != 0)
         return false;
     if (setjmp(png_jmpbuf(reader.png))) return false;
+    // Nobody reads these parts, and the library would make room for all the bytes that they claim.
+    constexpr png_byte kUnread[] = "eXIf\0iTXt\0pCAL\0sCAL\0sPLT\0tEXt\0zTXt";
+    png_set_keep_unknown_chunks(reader.png, PNG_HANDLE_CHUNK_NEVER, kUnread, sizeof kUnread / 5);
     readPngFrom(reader.png, reader.input);
     png_read_info(reader.png, reader.info);
     return true;
