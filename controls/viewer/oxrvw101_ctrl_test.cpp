@@ -1188,6 +1188,26 @@ TEST_F(ViewerControl, AHostMayNameAnotherDocumentWhileItTells) {
     EXPECT_EQ(viewer.PageCount(), -1002);
 }
 
+TEST_F(ViewerControl, ADocumentIsFilledInAsSoonAsItIsReady) {
+    makePages(OX_KIND_REPORT, "order.rdf");
+    QFile file(name("order.rdf"));
+    ASSERT_TRUE(file.open(QFile::ReadOnly));
+    const QByteArray bytes = file.readAll();
+    for (const bool isFile : {true, false}) {
+        COxrvw101Ctrl viewer;
+        viewer.show();
+        viewer.setFileName("none.rdf");
+        EXPECT_EQ(viewer.Show(), -1002);
+        QObject::connect(&viewer, &COxrvw101Ctrl::readyStateChanged, [&] {
+            EXPECT_EQ(viewer.ReadyState(), 4);
+            EXPECT_EQ(viewer.FieldData("customer", "東京"), 0);
+        });
+        EXPECT_EQ(isFile ? viewer.setFileName(file.fileName()) : viewer.setDocumentData(bytes), 0);
+        EXPECT_EQ(viewer.Show(), 0);
+        EXPECT_EQ(viewer.FieldData("customer"), "東京") << isFile;
+    }
+}
+
 TEST_F(ViewerControl, AHostMayDeleteItWhileItTells) {
     makePages(OX_KIND_REPORT, "order.rdf");
     std::unique_ptr<COxrvw101Ctrl> viewer;
@@ -1209,6 +1229,7 @@ TEST_F(ViewerControl, AHostMayDeleteItWhileItTells) {
         {0, "", [&] { viewer->invoke("Page", {0}); }},
         {4, "", [&] { viewer->setReadyState(2); }},
         {2, "", [&] { viewer->setDocumentData("no document"); }},
+        {2, name("order.rdf"), [&] { viewer->Show(); }},
         {4, "", [&] { QTest::mousePress(viewer.get(), Qt::LeftButton, {}, placeOf(7000, 2000)); }},
         {4, "", [&] { QTest::keyPress(viewer.get(), Qt::Key_Tab); }},
     };

@@ -127,8 +127,9 @@ class Viewer final : public QObject, private PageSource {
     std::int32_t loadNamedValues();
     // False while a request has to wait, or after an error, which is then in `result`.
     bool isReady(bool Requests::*request, bool hasWaited, std::int32_t& result);
-    // `damaged` is told for everything but a wrong password.
-    std::int32_t open(FileBytes bytes, ViewerError damaged);
+    // `damaged` is told for everything but a wrong password. Before it returns or tells that, the
+    // ready state becomes `state`: the host may fill in the document as soon as it hears of it.
+    std::int32_t open(FileBytes bytes, ViewerError damaged, std::int32_t state);
     void dropDocument();
     void takeData(const std::optional<FileBytes>& bytes);
     void finishDocument(std::optional<FileBytes> bytes);

@@ -82,11 +82,10 @@ std::int32_t Viewer::putDocumentData(const QByteArray& bytes) {
     closeField();
     startOver();
     documentState_ = State::kNothing;
-    if (const std::int32_t gone = setReadyState(4)) return gone;
-    return open(FileBytes(bytes.begin(), bytes.end()), ViewerError::kDocumentData);
+    return open(FileBytes(bytes.begin(), bytes.end()), ViewerError::kDocumentData, 4);
 }
 
-std::int32_t Viewer::open(FileBytes bytes, ViewerError damaged) {
+std::int32_t Viewer::open(FileBytes bytes, ViewerError damaged, std::int32_t state) {
     OpenDocument open;
     const PlayEnd end = endOfCall([&]() -> PlayEnd {
         ViewerError error = damaged;
@@ -96,12 +95,13 @@ std::int32_t Viewer::open(FileBytes bytes, ViewerError damaged) {
     });
     if (end) {
         dropDocument();
-        const ViewerError told = end.error;
-        return members.fail(static_cast<std::int32_t>(told), textOf(told));
+    } else {
+        open_ = std::move(open);
+        documentState_ = State::kLoaded;
     }
-    open_ = std::move(open);
-    documentState_ = State::kLoaded;
-    return members.done();
+    if (const std::int32_t gone = setReadyState(state)) return gone;
+    if (!end) return members.done();
+    return members.fail(static_cast<std::int32_t>(end.error), textOf(end.error));
 }
 
 void Viewer::dropDocument() {
@@ -122,9 +122,10 @@ std::int32_t Viewer::loadDocument() {
         return setReadyState(2);
     }
     auto bytes = platform::readFile(path(place.path));
-    if (!bytes) dropDocument();
-    if (const std::int32_t gone = setReadyState(bytes && !isLoading() ? 4 : 2)) return gone;
-    return bytes ? open(std::move(*bytes), ViewerError::kOpenFile) : fail(ViewerError::kOpenFile);
+    if (bytes) return open(std::move(*bytes), ViewerError::kOpenFile, isLoading() ? 2 : 4);
+    dropDocument();
+    const std::int32_t gone = setReadyState(2);
+    return gone ? gone : fail(ViewerError::kOpenFile);
 }
 
 std::int32_t Viewer::loadNamed() {
@@ -148,7 +149,7 @@ void Viewer::finishDocument(std::optional<FileBytes> bytes) {
     if (!bytes) {
         dropDocument();
         fail(ViewerError::kDownload);
-    } else if (open(std::move(*bytes), ViewerError::kOpenFile) == 0) {
+    } else if (open(std::move(*bytes), ViewerError::kOpenFile, readyState) == 0) {
         waiting_ = waiting;
     }
     if (viewer && (isLoading() || setReadyState(4) == 0)) runWaiting(false);
