@@ -17,12 +17,12 @@ namespace {
 class ViewerCommands : public ViewerControl {
   protected:
     // As the desktop does it: Qt has more to do with the window after a press.
-    static void clickRight(COxrvw101Ctrl& viewer) {
+    static void clickRight(const QWidget& window) {
         for (const QEvent::Type type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
             const QPoint place(300, 300);
             const auto held = type == QEvent::MouseButtonPress ? Qt::RightButton : Qt::NoButton;
-            QMouseEvent event(type, place, viewer.mapToGlobal(place), Qt::RightButton, held, {});
-            QCoreApplication::sendEvent(viewer.windowHandle(), &event);
+            QMouseEvent event(type, place, window.mapToGlobal(place), Qt::RightButton, held, {});
+            QCoreApplication::sendEvent(window.windowHandle(), &event);
         }
     }
 
@@ -112,6 +112,32 @@ TEST_F(ViewerCommands, ClicksThatHadToWaitOpenOneMenu) {
     closing.start(20);
     EXPECT_TRUE(QTest::qWaitFor([&] { return menus > 0; }));
     EXPECT_EQ(menus, 1);
+}
+
+TEST_F(ViewerCommands, TheMenuOpensWhereTheHostHasOneOfItsOwn) {
+    struct : QWidget {
+        void contextMenuEvent(QContextMenuEvent* event) override {
+            QMenu menu(this);
+            menu.addAction("host");
+            menu.exec(event->globalPos());
+        }
+    } window;
+    COxrvw101Ctrl viewer(&window);
+    viewer.setPopupMenu(1);
+    viewer.resize(640, 480);
+    window.show();
+    QStringList opened;
+    QTimer closing;
+    QObject::connect(&closing, &QTimer::timeout, [&] {
+        auto* const menu = qobject_cast<QMenu*>(QApplication::activePopupWidget());
+        if (!menu) return;
+        opened += menu->actions()[0]->text();
+        menu->close();
+    });
+    closing.start(20);
+    clickRight(window);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return opened.size() == 2; }, 30000));
+    EXPECT_EQ(opened, QStringList({"開く", "host"}));
 }
 
 TEST_F(ViewerCommands, AHostMayDeleteItWhileWhatWasChosenRuns) {

@@ -85,6 +85,7 @@ class Viewer final : public QObject, private PageSource {
     void dragMouse(const QMouseEvent& event);
     void releaseMouse();
     void turnWheel(const QWheelEvent& event);
+    bool eventFilter(QObject* window, QEvent* event) override;
     bool goToFirstField();
 
     Members members;
@@ -204,6 +205,8 @@ class Viewer final : public QObject, private PageSource {
     ToolBar toolBar_;
     FieldEditor editor_;
     std::optional<InputFields::Index> openField_;
+    bool isMenuDue_ = false;            // or open
+    std::unique_ptr<QEvent> hostMenu_;  // what opens it
     QPoint dragged_;
     int wheelRest_ = 0;
 };

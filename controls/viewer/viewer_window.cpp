@@ -93,10 +93,19 @@ void Viewer::pressMouse(const QMouseEvent& event) {
     closeField();
     const QPoint place = event.position().toPoint();
     if (event.button() == Qt::RightButton) {
+        if (settings.PopupMenu == 0 || members.designMode() || std::exchange(isMenuDue_, true))
+            return;
+        window_.installEventFilter(this);  // before filters of the host
         // Qt goes on with the window after a press, and the host may delete it while the menu is
         // open.
-        if (settings.PopupMenu != 0 && !members.designMode())
-            QTimer::singleShot(0, this, [this, place] { showMenu(place); });
+        QTimer::singleShot(0, this, [this, place] {
+            const QPointer<Viewer> viewer(this);
+            showMenu(place);
+            if (!viewer) return;
+            isMenuDue_ = false;
+            window_.removeEventFilter(this);
+            if (hostMenu_) QApplication::postEvent(&window_, hostMenu_.release());
+        });
         return;
     }
     if (event.button() != Qt::LeftButton) return;
@@ -111,6 +120,13 @@ void Viewer::pressMouse(const QMouseEvent& event) {
     if (!viewer) return;
     window_.setFocus();
     if (settings.FormDrag != 0) window_.setCursor(Qt::OpenHandCursor);
+}
+
+// The same click opens a menu of the host's, when that of the viewer is closed.
+bool Viewer::eventFilter(QObject*, QEvent* event) {
+    if (event->type() != QEvent::ContextMenu) return false;
+    hostMenu_.reset(event->clone());
+    return true;
 }
 
 void Viewer::dragMouse(const QMouseEvent& event) {
@@ -168,7 +184,7 @@ void Viewer::runCommand(int command) {
 }
 
 void Viewer::showMenu(QPoint place) {
-    if (QApplication::activePopupWidget()) return;  // for a click before this one
+    if (QApplication::activePopupWidget()) return;  // that of a field, or the host's for the press
     // It goes with the window, which the host may delete while it is open.
     const QPointer<QMenu> menu = new QMenu(&window_);
     const QAction* const opening = menu->addAction("開く");
