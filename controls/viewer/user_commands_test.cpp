@@ -169,6 +169,27 @@ TEST_F(ViewerCommands, NobodyTypesIntoAHiddenViewer) {
     EXPECT_TRUE(name.hasFocus());
 }
 
+TEST_F(ViewerCommands, ButtonsTurnPagesAndScale) {
+    makePages(OX_KIND_REPORT, "order.rdf", 3);
+    COxrvw101Ctrl viewer;
+    viewer.setToolBar(1);
+    open(viewer, name("order.rdf"));
+    const QRect pages(0, 0, 900, 600);
+    struct Case {
+        const char* button;
+        int page, scale;
+    };
+    for (const auto& [button, page, scale] :
+         {Case{"NextPage", 2, 100}, Case{"LastPage", 3, 100}, Case{"PrevPage", 2, 100},
+          Case{"FirstPage", 1, 100}, Case{"ZoomIn", 1, 125}, Case{"ZoomOut", 1, 100}}) {
+        const QImage before = viewer.grab(pages).toImage();
+        QTest::mouseClick(viewer.findChild<QWidget*>(button), Qt::LeftButton);
+        EXPECT_EQ(viewer.Page(), page) << button;
+        EXPECT_EQ(viewer.Scale(), scale) << button;
+        EXPECT_NE(viewer.grab(pages).toImage(), before) << button;
+    }
+}
+
 TEST_F(ViewerCommands, WheelAndMouseMoveThePage) {
     makePages(OX_KIND_REPORT, "order.rdf");
     COxrvw101Ctrl viewer;

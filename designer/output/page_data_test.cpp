@@ -123,6 +123,29 @@ TEST_F(Typing, GoesIntoTheRecordOfTheLabelThatWasClicked) {
     EXPECT_FALSE(pane->isTyping());
 }
 
+TEST_F(Typing, IsSeenOnThePageWithItsForm) {
+    const auto isInkAt = [&](QPoint place) {
+        QApplication::processEvents();
+        const QImage part = canvas().grab({at(place) - QPoint(4, 4), QSize(9, 9)}).toImage();
+        for (int x = 0; x < part.width(); ++x)
+            for (int y = 0; y < part.height(); ++y)
+                if (qGray(part.pixel(x, y)) < 100) return true;
+        return false;
+    };
+    open("samples/forms/labels.oxf", 20);
+    const QPoint person = middleOf("person");
+    const LabelSheet labels = document->pageSettings().labels;
+    session.data().setText(12 + 3, column("person"), QString(12, u'■'));
+    for (const int page : {1, 2}) {
+        session.showPage(page);
+        for (const int label : {0, 3})
+            EXPECT_EQ(isInkAt(person + labelPlace(labels, label)), page == 2 && label == 3) << page;
+    }
+    open("samples/forms/invoice.oxf", 1);
+    constexpr QPoint kLineUnderTheTitle(5386, 737);
+    EXPECT_TRUE(isInkAt(kLineUnderTheTitle));
+}
+
 // As after an empty list or a reading that failed.
 TEST_F(Typing, BeginsWhereThereAreNoRecords) {
     for (const char* const form : {"samples/forms/labels.oxf", "samples/forms/invoice.oxf"}) {

@@ -443,6 +443,21 @@ TEST_F(Outputs, OfAFormWithoutDataAreItsPagesOnPaper) {
     EXPECT_EQ(prints().size(), 1);
 }
 
+TEST_F(Outputs, OfAFormWithoutDataAreOrderedInTheirDialog) {
+    ASSERT_TRUE(document->openForm("samples/forms/invoice.oxf")) << told();
+    ASSERT_TRUE(document->copyPage() && document->copyPage()) << told();
+    FormPrintDialog dialog(session, {}, nullptr);
+    QString file;
+    QObject::connect(&dialog, &FormPrintDialog::fileWritten,
+                     [&](const QString& path) { file = path; });
+    dialog.show();
+    for (const char* const button : {"OptionPrintPage(1)", "CommandPrint"})  // odd pages
+        QTest::mouseClick(dialog.findChild<QAbstractButton*>(button), Qt::LeftButton);
+    ASSERT_EQ(prints(), QStringList(file)) << told();
+    ASSERT_EQ(pagesOf(file).size(), 2);
+    EXPECT_TRUE(pagesOf(file)[1].contains("請求書"));
+}
+
 TEST_F(Outputs, OfSectionsWithoutDataHaveTheMarginsOfTheirForm) {
     constexpr int kMargin = 1134, kDpi = 144;  // 20 mm
     for (const int version : {801, 901}) {

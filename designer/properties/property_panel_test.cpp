@@ -171,6 +171,18 @@ TEST_F(Panel, TypedNumbersStayOnThePage) {
     }
 }
 
+TEST_F(Panel, AFieldIsChosenInTheListAboveIt) {
+    ASSERT_TRUE(document->openForm("samples/forms/invoice.oxf")) << told();
+    auto& list = find<QComboBox>(*panel, "ComboFieldName");
+    ASSERT_GT(list.count(), 2);
+    for (const int row : {0, 1, 2}) {
+        QTest::keyClick(&list, Qt::Key_Down);
+        EXPECT_EQ(document->selection().count, 1);
+        EXPECT_EQ(document->record().field.fieldName, list.itemText(row));
+        EXPECT_EQ(value(PanelRow::kFieldName), list.itemText(row));
+    }
+}
+
 TEST_F(Panel, QueriesKeepTheirLines) {
     put(ObjectKind::kField);
     changeQuery(*document, "SELECT a -- a name\r\nFROM t");
