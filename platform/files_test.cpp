@@ -45,7 +45,7 @@ class Files : public testing::Test {
             std::distance(fs::directory_iterator(folder), fs::directory_iterator()));
     }
 
-    const ox::test::TempFolder temp;
+    const ox::test::TempFolder temp{"/tmp"};  // where other users may enter, too
     const std::string folder = temp.path();
 };
 
@@ -179,6 +179,7 @@ template <typename Work>
 bool succeedsAs(uid_t user, std::initializer_list<gid_t> groups, Work work) {
     const pid_t child = ::fork();
     if (child == 0) {
+        ::unsetenv("TMPDIR");  // that of the superuser
         const bool changed = ::setgroups(groups.size(), groups.begin()) == 0 &&
                              ::setgid(*groups.begin()) == 0 && ::setuid(user) == 0;
         ::_exit(changed && work() ? 0 : 1);

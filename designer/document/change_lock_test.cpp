@@ -14,10 +14,12 @@
 namespace designer {
 namespace {
 
+constexpr char kForAllUsers[] = "/tmp";  // a TMPDIR may be for its owner alone
+
 TEST(ChangeLock, OfAColleagueWhoIsGoneStopsNobody) {
     if (::geteuid() != 0) GTEST_SKIP() << "needs other users";
     constexpr uid_t kGone = 1, kHere = 2;
-    const ox::test::TempFolder folder;
+    const ox::test::TempFolder folder(kForAllUsers);
     const std::string file = folder.path() + "/definitions", lock = file + ".lock";
     for (const mode_t mode : {0777, 01777}) {  // in the second only its owner can delete a file
         ASSERT_TRUE(platform::replaceFile(file, std::string_view("a")));
@@ -42,7 +44,7 @@ TEST(ChangeLock, ColleaguesWithDifferentRightsLoseNoEntry) {
     if (::geteuid() != 0) GTEST_SKIP() << "needs other users";
     constexpr uid_t kUsers[] = {1, 2, 2, 3};
     constexpr int kEntries = 30;
-    const ox::test::TempFolder folder;
+    const ox::test::TempFolder folder(kForAllUsers);
     const std::string file = folder.path() + "/definitions";
     for (const mode_t mode : {0777, 0755}) {
         ASSERT_TRUE(platform::replaceFile(file, std::string_view()));
@@ -62,8 +64,10 @@ TEST(ChangeLock, ColleaguesWithDifferentRightsLoseNoEntry) {
         std::vector<pid_t> children;
         for (const uid_t user : kUsers) {
             children.push_back(::fork());
-            if (children.back() == 0)
+            if (children.back() == 0) {
+                ::unsetenv("TMPDIR");  // that of the superuser
                 ::_exit(::setgid(user) == 0 && ::setuid(user) == 0 && addEntries() ? 0 : 1);
+            }
         }
         for (const pid_t child : children) {
             int status = 1;
