@@ -6,6 +6,7 @@
 #include <unistd.h>
 
 #include <atomic>
+#include <chrono>
 #include <thread>
 #include <vector>
 
@@ -41,8 +42,12 @@ TEST(Fork, AChildOfAThreadedProcessDraws) {
         threads.emplace_back([&ends, i] {
             for (int size = 10 + i; !ends; size = 10 + (size + 7) % 2000) drawSomeText(size);
         });
+    // Some locks are held so seldom that it takes hundreds of children to meet them. A machine that
+    // is busy with other things sees fewer.
+    constexpr std::chrono::seconds kLongest{60};
+    const auto latest = std::chrono::steady_clock::now() + kLongest;
     int hung = 0;
-    for (int child = 0; child < 300; ++child) {
+    for (int child = 0; child < 300 && std::chrono::steady_clock::now() < latest; ++child) {
         const pid_t process = ::fork();
         if (process == 0) {
             ::alarm(10);

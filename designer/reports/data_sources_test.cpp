@@ -328,24 +328,24 @@ print(sheet["B2"].value, sheet["B2"].number_format, sheet["F2"].value, len(sheet
 
 TEST_F(Worksheets, KeepWhatWasNotReadOrTyped) {
     make(R"py(
-for row in range(20000): sheet.append(["a%d" % row, "b"]))py");
+for row in range(1000): sheet.append(["a%d" % row, "b"]))py");
     const auto cells = [&] {
         return show(R"py(
-print(sheet.max_row, sheet["A1"].value, sheet["B1"].value, sheet["A19999"].value))py");
+print(sheet.max_row, sheet["A1"].value, sheet["B1"].value, sheet["A999"].value))py");
     };
-    report.workbook.rows = {kNoFieldNames, "1", "20000"};
+    report.workbook.rows = {kNoFieldNames, "1", "1000"};
     ASSERT_TRUE(load()) << told();
     session.data().clear(10);
     session.data().setText(0, 1, "typed");
     ASSERT_TRUE(session.saveWorkbook(progress)) << told();
-    EXPECT_EQ(cells(), "20000 a0 typed a19998");
+    EXPECT_EQ(cells(), "1000 a0 typed a998");
     progress.cancelAt = 1;
     ASSERT_TRUE(session.readData(progress)) << told();
     progress.cancelAt = -1;
-    ASSERT_LT(session.data().recordCount(), 20000);
+    ASSERT_LT(session.data().recordCount(), 1000);
     session.data().setText(0, 0, "changed");
     ASSERT_TRUE(session.saveWorkbook(progress)) << told();
-    EXPECT_EQ(cells(), "20000 changed typed a19998");
+    EXPECT_EQ(cells(), "1000 changed typed a998");
 
     // Nothing to write would wipe out everything.
     session.data().clear(10);

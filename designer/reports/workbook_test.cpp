@@ -147,14 +147,20 @@ TEST_F(Workbooks, SavingChangesTheCellAndNothingElse) {
 
 TEST_F(Workbooks, ACancelledSaveLeavesTheFileAsItWasAndFreeForTheNext) {
     const QString path = at("在庫.ods");
-    python(
-        "import sys, csv, subprocess\n"
-        "made = sys.argv[1][:-3] + 'csv'\n"
-        "open(made, 'w').write('code,count\\nA,1\\n')\n"
-        "subprocess.run(['soffice', '-env:UserInstallation=file://' + sys.argv[2], '--headless',\n"
-        "                '--convert-to', 'ods', '--outdir', sys.argv[2], made], check=True,\n"
-        "               stdout=subprocess.DEVNULL, stderr=subprocess.DEVNULL)",
-        {path, QFileInfo(path).path()});
+    python(R"py(
+import sys, zipfile
+space = "urn:oasis:names:tc:opendocument:xmlns:"
+kind = "application/vnd.oasis.opendocument.spreadsheet"
+with zipfile.ZipFile(sys.argv[1], "w") as book:
+    book.writestr("mimetype", kind)
+    book.writestr("META-INF/manifest.xml", '<m:manifest xmlns:m="%smanifest:1.0"><m:file-entry '
+                  'm:full-path="/" m:media-type="%s"/><m:file-entry m:full-path="content.xml" '
+                  'm:media-type="text/xml"/></m:manifest>' % (space, kind))
+    book.writestr("settings.xml", '<o:document-settings xmlns:o="%soffice:1.0"/>' % space)
+    book.writestr("content.xml", '<o:document-content xmlns:o="%soffice:1.0" xmlns:t="%stable:1.0">'
+                  '<o:body><o:spreadsheet><t:table t:name="在庫"/></o:spreadsheet></o:body>'
+                  '</o:document-content>' % (space, space)))py",
+           {path});
     const auto folder = [&] {
         return QDir(QFileInfo(path).path()).entryList(QDir::Files | QDir::Hidden).join(' ');
     };
