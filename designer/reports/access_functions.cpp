@@ -62,6 +62,13 @@ double productOf(double a, double b) {
            Amount::kScales[first->decimals + second->decimals];
 }
 
+double quotientOf(double a, double b) {
+    const auto first = Amount::of(a), second = Amount::of(b);
+    if (!first || !second || std::max(std::abs(a), std::abs(b)) > 4e11) return a / b;
+    return static_cast<double>(first->tenThousandths()) /
+           static_cast<double>(second->tenThousandths());
+}
+
 AccessValue add(Arguments a) {
     const auto* const first = std::get_if<QString>(&a[0]);
     const auto* const second = std::get_if<QString>(&a[1]);
@@ -84,7 +91,7 @@ double divisor(double number) {
     return number;
 }
 AccessValue divide(Arguments a) {
-    return numberValue(numberOf(a[0]) / divisor(numberOf(a[1])));
+    return numberValue(quotientOf(numberOf(a[0]), divisor(numberOf(a[1]))));
 }
 AccessValue divideWhole(Arguments a) {
     const std::int64_t number = wholeOf(a[0]), by = wholeOf(a[1]);
@@ -453,8 +460,9 @@ AccessValue total(const Group& group) {
     return group.count > 0 ? numberValue(totalOf(group)) : AccessValue();
 }
 AccessValue average(const Group& group) {
-    return group.count > 0 ? numberValue(totalOf(group) / static_cast<double>(group.count))
-                           : AccessValue();
+    return group.count > 0
+               ? numberValue(quotientOf(totalOf(group), static_cast<double>(group.count)))
+               : AccessValue();
 }
 AccessValue variance(const Group& group, int less) {
     const auto count = static_cast<double>(group.count - less);

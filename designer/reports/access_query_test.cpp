@@ -33,6 +33,7 @@ TEST_F(AccessQueries, GiveWhatAccessGives) {
              {"-2147483648 \\ -1, 7 Mod -1, 2 In (1,2), 3 In (1,Null), 3 Not In (1,2)",
               "2147483648|0|-1|Null|-1"},
              {"32.38-32, 32.38-32=0.38, 1.1*1.1, 0.1+0.2=0.3", "0.38|-1|1.21|-1"},
+             {"Int(1980/1.1), 0.3/3=0.1, 1/3", "1800|-1|0.333333333333333"},
              {"5*2 AS a, a+1 AS b, 1=1 AS c, c=Yes", "10|11|-1|-1"},
          })
         EXPECT_EQ(ask({QString("SELECT ") + query, {}}), result) << query;
@@ -53,6 +54,8 @@ TEST_F(AccessQueries, ReadTables) {
              {"SELECT Sum(a), Sum(a)=0.3 FROM (SELECT 1000.1 AS a UNION ALL SELECT 0.2 UNION ALL"
               " SELECT -1000)",
               "0.3|-1"},
+             {"SELECT Avg(a)=0.1 FROM (SELECT 0.1 AS a UNION ALL SELECT 0 UNION ALL SELECT 0.2)",
+              "-1"},
              {"SELECT TOP 1 *%1 ORDER BY no DESC", "7|Abc|2026/01/05"},
              {"SELECT DISTINCTROW no%1 ORDER BY no", "2 ; 2 ; 7"},
              {"SELECT DISTINCT Left(a,1) FROM (SELECT 'abc' AS a UNION ALL SELECT 'Axy' UNION ALL"
