@@ -13,6 +13,7 @@
 #include <cstdlib>
 #include <stdexcept>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "designer/access/date_value.h"
@@ -92,12 +93,12 @@ double doubleOf(float value) {
 }
 
 void bindValue(sqlite3_stmt* row, int place, const MdbHandle& source, const MdbColumn& column,
-               const std::string& text, int length) {
+               const std::string& text, bool isNull) {
     if (column.col_type == MDB_BOOL) {
         sqlite3_bind_int(row, place, text.starts_with('0') ? 0 : -1);
         return;
     }
-    if (length == 0 && column.cur_value_len == 0) return;  // Null
+    if (isNull) return;
     switch (column.col_type) {
         case MDB_DATETIME: {
             // The library's own text is wrong before 1900 and in far years.
@@ -128,6 +129,15 @@ void bindValue(sqlite3_stmt* row, int place, const MdbHandle& source, const MdbC
     }
 }
 
+// The row that was fetched last, as it is stored.
+void readFields(MdbTableDef& table, std::vector<MdbField>& fields) {
+    constexpr int kPlace = 0x1FFF;  // the other bits say what became of the row
+    int start = 0;
+    std::size_t size = 0;
+    mdb_find_row(table.entry->mdb, static_cast<int>(table.cur_row) - 1, &start, &size);
+    mdb_crack_row(&table, start & kPlace, size, fields.data());
+}
+
 void copyTable(MdbCatalogEntry* entry, Target& target) {
     MdbTableDef* const table = mdb_read_table(entry);
     if (!table || !mdb_read_columns(table) || table->num_cols == 0) return;
@@ -151,11 +161,19 @@ void copyTable(MdbCatalogEntry* entry, Target& target) {
     target.check(sqlite3_prepare_v2(target.database(),
                                     ("INSERT INTO " + name + " VALUES (" + values + ")").c_str(),
                                     -1, &row, nullptr));
+    std::vector<MdbField> fields(count);
     mdb_rewind_table(table);
     while (mdb_fetch_row(table)) {
-        for (unsigned i = 0; i < count; ++i)
-            bindValue(row, static_cast<int>(i) + 1, *entry->mdb, *column(i), texts[i].c_str(),
-                      lengths[i]);
+        bool areFieldsRead = false;
+        for (unsigned i = 0; i < count; ++i) {
+            bool isNull = lengths[i] == 0 && column(i)->cur_value_len == 0;
+            // Empty texts look like Null there.
+            if (isNull && (column(i)->col_type == MDB_TEXT || column(i)->col_type == MDB_MEMO)) {
+                if (!std::exchange(areFieldsRead, true)) readFields(*table, fields);
+                isNull = fields[i].is_null;
+            }
+            bindValue(row, static_cast<int>(i) + 1, *entry->mdb, *column(i), texts[i], isNull);
+        }
         target.check(sqlite3_step(row));
         sqlite3_reset(row);
         sqlite3_clear_bindings(row);

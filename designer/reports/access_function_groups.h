@@ -14,8 +14,9 @@ struct AccessFunction {
     int least;         // arguments
     int most;
     AccessValue (*run)(std::span<const AccessValue> arguments);
-    bool takesNull = false;  // else Null in any argument gives Null
-    bool changes = false;    // with the time
+    // Else Null in any argument gives Null, and so does an empty text that it cannot do with.
+    bool takesNull = false;
+    bool changes = false;  // with the time
 };
 
 std::span<const AccessFunction> accessTextFunctions();

@@ -114,12 +114,26 @@ AccessValue join(Arguments a) {
     if (isNull(a[0]) && isNull(a[1])) return {};
     return textOf(a[0]) + textOf(a[1]);
 }
+bool isEmptyText(const AccessValue& value) {
+    const auto* const text = std::get_if<QString>(&value);
+    return text && text->isEmpty();
+}
 AccessValue compare(Arguments a) {
+    // As resultOf does, without the time that an exception for each record takes.
+    if ((isEmptyText(a[0]) || isEmptyText(a[1])) && a[0].index() != a[1].index()) return {};
     return std::int64_t{compareValues(a[0], a[1])};
 }
+constexpr AccessFunction kCompare{"=", 2, 2, compare};
 AccessValue resultOf(const AccessFunction& function, Arguments arguments) {
     const bool hasNull = std::any_of(arguments.begin(), arguments.end(), isNull);
-    return hasNull && !function.takesNull ? AccessValue() : function.run(arguments);
+    if (hasNull && !function.takesNull) return {};
+    try {
+        return function.run(arguments);
+    } catch (const AccessError&) {
+        if (function.takesNull || !std::any_of(arguments.begin(), arguments.end(), isEmptyText))
+            throw;
+        return {};
+    }
 }
 
 // Values with the operators between them, from left to right. As calls inside of each other they
@@ -139,11 +153,11 @@ AccessValue between(Arguments a) {
 
 // One of several values. Null among them leaves it open whether there is an equal one.
 AccessValue isOneOf(Arguments a) {
-    if (isNull(a[0])) return {};
     bool open = false;
     for (const AccessValue& value : a.subspan(1)) {
-        open = open || isNull(value);
-        if (!isNull(value) && compareValues(a[0], value) == 0) return truth(true);
+        const AccessValue order = resultOf(kCompare, std::array{a[0], value});
+        if (order == AccessValue(std::int64_t{0})) return truth(true);
+        open = open || isNull(order);
     }
     return open ? AccessValue() : truth(false);
 }
@@ -328,7 +342,7 @@ constexpr AccessFunction kOthers[] = {
     {"NEGATIVE", 1, 1, [](Arguments a) { return numberValue(-numberOf(a[0])); }},
     {"&", 2, 2, join, true},
     {"CHAIN", 3, 99, chain, true},
-    {"=", 2, 2, compare},
+    kCompare,
     {"BETWEEN", 3, 3, between},
     {"LIKE", 2, 2, like},
     {"IN", 2, 100, isOneOf, true},
@@ -433,7 +447,7 @@ void take(sqlite3_context* call, int, sqlite3_value** stored) {
         const AccessValue value = valueOf(*stored);
         if (!std::exchange(group->any, true)) group->first = value;
         group->last = value;
-        if (sqlite3_user_data(call) == nullptr || isNull(value)) return;
+        if (sqlite3_user_data(call) == nullptr || isNull(value) || isEmptyText(value)) return;
         const double number = numberOf(value);
         group->sum += number;
         const auto amount = Amount::of(number);

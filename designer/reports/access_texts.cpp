@@ -209,6 +209,7 @@ AccessValue characterOf(Arguments a) {
             : QByteArray{}.append(static_cast<char>(code >> 8)).append(static_cast<char>(code)));
 }
 AccessValue codeOf(Arguments a) {
+    if (isNull(a[0])) return {};
     const QByteArray bytes = toBytes(textOf(a[0]).left(1));
     if (bytes.isEmpty()) refuse();
     std::int64_t code = 0;
@@ -256,13 +257,15 @@ constexpr AccessFunction kFunctions[] = {
     {"STR", 1, 1, numberText},
     {"CHR", 1, 1, characterOf},
     {"CHRW", 1, 1, [](Arguments a) { return AccessValue(QString(QChar(characterCode(a[0])))); }},
-    {"ASC", 1, 1, codeOf},
+    {"ASC", 1, 1, codeOf, true},
     {"ASCW", 1, 1,
      [](Arguments a) {
+         if (isNull(a[0])) return AccessValue();
          const QString text = textOf(a[0]);
          if (text.isEmpty()) refuse();
          return AccessValue(std::int64_t{static_cast<std::int16_t>(text[0].unicode())});
-     }},
+     },
+     true},
 };
 
 }  // namespace

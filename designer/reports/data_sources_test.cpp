@@ -455,18 +455,25 @@ sheet.append(["", "=1/0"]))py");
               "ワークブックとして開けません。\n" + at("data.xls").toStdString());
 }
 
-TEST_F(DataSources, AnAccessDatabaseIsAskedInItsOwnWords) {
-    if (!QFile::exists(QApplication::applicationDirPath() + "/oxelaccess101"))
-        GTEST_SKIP() << "needs mdbtools-dev";
+// A database of Access with the table Users. None: it could not be read.
+QByteArray accessFile() {
+    if (!QFile::exists(QApplication::applicationDirPath() + "/oxelaccess101")) return {};
     QProcess unpack;
-    unpack.setStandardOutputFile(at("people.mdb"));
     unpack.start("gunzip", {"-c", "tests/data/people.mdb.gz"});
-    ASSERT_TRUE(unpack.waitForFinished());
-    const auto inFile = [](const char* name) {
-        const QString text(name);
-        return QByteArray(reinterpret_cast<const char*>(text.utf16()), text.size() * 2);
-    };
-    write("people.mdb", contentOf(at("people.mdb")).replace(inFile("张三"), inFile("𠮷")));
+    EXPECT_TRUE(unpack.waitForFinished());
+    return unpack.readAllStandardOutput();
+}
+
+// As it has texts.
+QByteArray inFile(const char* text) {
+    const QString characters(text);
+    return QByteArray(reinterpret_cast<const char*>(characters.utf16()), characters.size() * 2);
+}
+
+TEST_F(DataSources, AnAccessDatabaseIsAskedInItsOwnWords) {
+    QByteArray people = accessFile();
+    if (people.isEmpty()) GTEST_SKIP() << "needs mdbtools-dev";
+    write("people.mdb", people.replace(inFile("张三"), inFile("𠮷")));
     setQuery("notes", "SELECT UserSex & \"!\" FROM Users WHERE UserBirthday = #%date%#");
     report.source = DataSource::kAccess;
     report.access = {
@@ -504,6 +511,30 @@ TEST_F(DataSources, AnAccessDatabaseIsAskedInItsOwnWords) {
     EXPECT_FALSE(session.readData(progress));
     EXPECT_TRUE(questions.told.last().startsWith("データベースファイル " + at("bad.mdb") +
                                                  " をオープンできません。"));
+}
+
+TEST_F(DataSources, AnAccessDatabaseHasEmptyTexts) {
+    QByteArray people = accessFile();
+    if (people.isEmpty()) GTEST_SKIP() << "needs mdbtools-dev";
+    // Rows end with the places of their texts and a bit for each column that has a value.
+    people.replace(QByteArray("\x1E\0\x16\0\x0E\0\x02\0\x0F", 9),
+                   QByteArray("\x1E\0\x16\0\x0E\0\x02\0\x0B", 9));
+    people.replace(QByteArray("\x14\0\x12\0\x0E\0\x02\0\x1F", 9),
+                   QByteArray("\x12\0\x12\0\x0E\0\x02\0\x1F", 9));
+    report.source = DataSource::kAccess;
+    report.access = {write("people.mdb", people),
+                     "SELECT UserId AS [number] FROM Users WHERE UserSex <> 'Male'", 1};
+    ASSERT_TRUE(read()) << told();
+    EXPECT_EQ(session.data().recordCount(), 1);
+    EXPECT_EQ(text(0, "number"), "3");
+    // As numbers they are nothing, too.
+    report.access.query =
+        "SELECT IsNull(UserSex) AS [number], Left(UserSex, Len(UserSex) - 7) & UserSex * 2 AS"
+        " customer FROM Users"
+        " WHERE UserId > 1 AND (UserSex = 7) Is Null";
+    ASSERT_TRUE(read()) << told();
+    EXPECT_EQ(session.data().recordCount(), 2);
+    EXPECT_EQ(text(0, "number") + text(1, "number") + text(1, "customer"), "-10");
 }
 
 TEST_F(DataSources, FailuresNameTheirReasonAndNoPassword) {
