@@ -129,6 +129,17 @@ void bindValue(sqlite3_stmt* row, int place, const MdbHandle& source, const MdbC
     }
 }
 
+// The library does not know how results of calculated columns are stored.
+void removeCalculated(MdbTableDef& table) {
+    for (unsigned i = table.num_cols; i-- > 0;) {
+        auto* const column = static_cast<MdbColumn*>(g_ptr_array_index(table.columns, i));
+        if (!mdb_col_get_prop(column, "Expression")) continue;
+        g_ptr_array_remove_index(table.columns, i);
+        g_free(column);
+        --table.num_cols;
+    }
+}
+
 // The row that was fetched last, as it is stored.
 void readFields(MdbTableDef& table, std::vector<MdbField>& fields) {
     constexpr int kPlace = 0x1FFF;  // the other bits say what became of the row
@@ -140,7 +151,9 @@ void readFields(MdbTableDef& table, std::vector<MdbField>& fields) {
 
 void copyTable(MdbCatalogEntry* entry, Target& target) {
     MdbTableDef* const table = mdb_read_table(entry);
-    if (!table || !mdb_read_columns(table) || table->num_cols == 0) return;
+    if (!table || !mdb_read_columns(table)) return;
+    removeCalculated(*table);
+    if (table->num_cols == 0) return;
     mdb_read_indices(table);  // goes on from where the columns ended
     const unsigned count = table->num_cols;
     std::string columns, values;

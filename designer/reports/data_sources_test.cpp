@@ -513,9 +513,10 @@ TEST_F(DataSources, AnAccessDatabaseIsAskedInItsOwnWords) {
                                                  " をオープンできません。"));
 }
 
-TEST_F(DataSources, AnAccessDatabaseHasEmptyTexts) {
+TEST_F(DataSources, AnAccessDatabaseHasEmptyTextsAndNoCalculatedColumns) {
     QByteArray people = accessFile();
     if (people.isEmpty()) GTEST_SKIP() << "needs mdbtools-dev";
+    people.replace(inFile("DefaultValue"), inFile("Expression") + QByteArray(4, '\0'));
     // Rows end with the places of their texts and a bit for each column that has a value.
     people.replace(QByteArray("\x1E\0\x16\0\x0E\0\x02\0\x0F", 9),
                    QByteArray("\x1E\0\x16\0\x0E\0\x02\0\x0B", 9));
@@ -535,6 +536,9 @@ TEST_F(DataSources, AnAccessDatabaseHasEmptyTexts) {
     ASSERT_TRUE(read()) << told();
     EXPECT_EQ(session.data().recordCount(), 2);
     EXPECT_EQ(text(0, "number") + text(1, "number") + text(1, "customer"), "-10");
+    report.access.query = "SELECT UserMarried AS [number] FROM Users";
+    EXPECT_FALSE(read());
+    EXPECT_TRUE(questions.told.last().contains("列 UserMarried がありません。")) << told();
 }
 
 TEST_F(DataSources, FailuresNameTheirReasonAndNoPassword) {
