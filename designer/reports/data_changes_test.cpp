@@ -444,6 +444,55 @@ book.close())py");
     EXPECT_EQ(session.data().recordCount(), 3);
 }
 
+// LibreOffice would lay it out anew, with another name for the total.
+TEST_F(SharedWorkbook, KeepsItsPivotTableAsItStands) {
+    python(R"py(
+import sys, xlsxwriter, zipfile
+book = xlsxwriter.Workbook(sys.argv[1])
+book.calc_on_load = False
+sheet, sales = book.add_worksheet("売上・明細"), book.add_worksheet("元")
+for row, cells in enumerate([["部門", "合計"], ["営業", 3], ["総計", 3]]): sheet.write_row(row, 0, cells)
+sheet.write(0, 2, '=GETPIVOTDATA("合計",A1,"部門",D1)', None, 3)
+sheet.write(0, 3, "営業")
+for row, cells in enumerate([["部門", "数"], ["営業", 1], ["営業", 2]]): sales.write_row(row, 0, cells)
+book.close()
+old = zipfile.ZipFile(sys.argv[1])
+parts = {name: old.read(name).decode() for name in old.namelist()}
+kinds = "http://schemas.openxmlformats.org/officeDocument/2006/relationships"
+relation = '<Relationship Id="p" Type="' + kinds + '/%s" Target="/xl/%s.xml"/></Relationships>'
+parts["xl/_rels/workbook.xml.rels"] = parts["xl/_rels/workbook.xml.rels"].replace(
+    "</Relationships>", relation % ("pivotCacheDefinition", "cache"))
+parts["xl/worksheets/_rels/sheet1.xml.rels"] = (
+    '<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships">' +
+    relation % ("pivotTable", "pivot"))
+parts["xl/workbook.xml"] = parts["xl/workbook.xml"].replace(
+    "</workbook>", '<pivotCaches><pivotCache cacheId="1" r:id="p"/></pivotCaches></workbook>')
+space = 'xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main"'
+parts["xl/cache.xml"] = """<pivotCacheDefinition %s>
+<cacheSource type="worksheet"><worksheetSource ref="A1:B3" sheet="元"/></cacheSource>
+<cacheFields><cacheField name="部門"><sharedItems><s v="営業"/></sharedItems></cacheField>
+<cacheField name="数"><sharedItems containsNumber="1"/></cacheField></cacheFields>
+</pivotCacheDefinition>""" % space
+parts["xl/pivot.xml"] = """<pivotTableDefinition %s name="p" cacheId="1" dataCaption="値">
+<location ref="A1:B3" firstHeaderRow="1" firstDataRow="1" firstDataCol="1"/>
+<pivotFields><pivotField axis="axisRow"><items><item x="0"/><item t="default"/></items></pivotField>
+<pivotField dataField="1"/></pivotFields><rowFields><field x="0"/></rowFields>
+<dataFields><dataField name="合計" fld="1"/></dataFields></pivotTableDefinition>""" % space
+with zipfile.ZipFile(sys.argv[1], "w") as new:
+    for name, part in parts.items(): new.writestr(name, part)
+)py");
+    ASSERT_TRUE(session.readData(progress)) << told();
+    EXPECT_EQ(session.data().text(2, 0) + session.data().text(0, 2), "総計3");
+    session.data().setText(0, 3, "総務");
+    EXPECT_TRUE(session.saveWorkbook(progress)) << told();
+    EXPECT_TRUE(told().ends_with("\nC1 #NAME?")) << told();  // no amount of another department
+    EXPECT_EQ(python(R"py(
+import sys, zipfile, openpyxl
+print(*[cell.value for cell in openpyxl.load_workbook(sys.argv[1], data_only=True).worksheets[0][1]])
+print(zipfile.ZipFile(sys.argv[1]).read("xl/worksheets/_rels/sheet1.xml.rels").count(b"/pivotTable")))py"),
+              "部門 合計 None 総務\n1");
+}
+
 TEST_F(SharedWorkbook, TakesNewRecordsAsFarAsItHasRoom) {
     python(R"py(
 import sys, openpyxl

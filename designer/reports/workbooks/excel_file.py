@@ -592,6 +592,13 @@ class WorkbookFile:
 
     def readable_parts(self, unknown):
         """Name, content and better content of each."""
+        # Pivot tables would be laid out anew, and functions of macros, which never run, would give
+        # #VALUE! where the file has a result.
+        for part in self.archive.namelist():
+            if part.endswith(".rels"):
+                content = self.part(part)
+                yield part, content, re.sub(rb"""/(?:pivotTable|vbaProject)(?=["'])""", b"/unknown",
+                                            content)
         for part in self.related(self.workbook, "/styles"):
             content = self.part(part)
             yield part, content, with_own_dates(with_known_languages(content))

@@ -25,9 +25,10 @@ from office import office_starts, scratch_names
 # LibreOffice's numbers for results of formulas and for what a filter can do.
 ERRORS, ANY_RESULT = 4, 7
 CAN_EXPORT = 2
-# A call of a function that it does not know. It writes others in capitals.
-UNKNOWN = re.compile(r"""^(?:"[^"]*"|'[^']*'|[^"'])*?
-                         (?<![\w.])(?![A-Z][A-Z0-9._]*\()[^\W\d][\w.]*\(""", re.VERBOSE)
+# A call of a function that it does not know. It writes others in capitals, also the one for pivot
+# tables, which it does not get.
+UNKNOWN = re.compile(r"""^(?:"[^"]*"|'[^']*'|[^"'])*?(?<![\w.])
+                         (?!(?!GETPIVOTDATA\()[A-Z][A-Z0-9._]*\()[^\W\d][\w.]*\(""", re.VERBOSE)
 TRUTHS = ("=TRUE()", "=FALSE()")  # values like others, which LibreOffice stores so
 
 
