@@ -571,6 +571,10 @@ class WorkbookFile:
     def related(self, part, kind):
         return [target for _, type, target in self.relations(part) if type.endswith(kind)]
 
+    def sheet_names(self):
+        sheets = elements(self.part(self.workbook), "sheet")
+        return [sheet.attributes["name"] for sheet in sheets]
+
     def sheet_part(self, sheet):
         targets = {id: target for id, _, target in self.relations(self.workbook)}
         for element in elements(self.part(self.workbook), "sheet"):
@@ -599,11 +603,18 @@ class WorkbookFile:
                 content = self.part(part)
                 yield part, content, re.sub(rb"""/(?:pivotTable|vbaProject)(?=["'])""", b"/unknown",
                                             content)
+        # A new document has a "Sheet1" already. Another spelling would get a number, and formulas
+        # would miss the sheet.
+        content = self.part(self.workbook)
+        first = elements(content, "sheet")[0]
+        if first.attributes["name"].lower() == "sheet1":
+            end = tag_end(content, first.start)
+            yield self.workbook, content, with_edits(content, [
+                (first.start, end, with_attribute(content[first.start:end], "name", "Sheet1"))])
         for part in self.related(self.workbook, "/styles"):
             content = self.part(part)
             yield part, content, with_own_dates(with_known_languages(content))
-        for element in elements(self.part(self.workbook), "sheet"):
-            name = element.attributes["name"]
+        for name in self.sheet_names():
             part = self.sheet_part(name)
             content = changed = self.part(part)
             if name in unknown:

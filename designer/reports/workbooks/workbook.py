@@ -245,6 +245,9 @@ class Workbook:
         if self.filter().startswith("Text"):
             with open(path, "rb") as file:
                 raise Refused("unknown" if b"\0" in file.read() else "text")
+        first = self.document.Sheets.getByIndex(0)
+        if self.file and first.Name == "Sheet1":
+            first.Name = self.file.sheet_names()[0]  # perhaps another spelling
         self.document.enableAutomaticCalculation(True)  # some leave it to their user
         self.formulas = self.find_formulas()
         self.unknown = {cell for cell, text in self.formulas.items() if UNKNOWN.search(text)}
