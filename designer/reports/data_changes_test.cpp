@@ -444,6 +444,37 @@ book.close())py");
     EXPECT_EQ(session.data().recordCount(), 3);
 }
 
+// As exports and pasted values leave them, here on a sheet whose name LibreOffice has already.
+TEST_F(SharedWorkbook, KeepsEmptyTextsThatFormulasReferTo) {
+    ReportSettings report = session.settings();
+    report.workbook.sheet = "sheet1";
+    session.setSettings(report);
+    for (const char* const cell : {R"(t="s"><v>1</v>)", R"(t="inlineStr"><is><t></t></is>)",
+                                   R"(t="inlineStr"><is/>)", R"(t="str"><v></v>)"}) {
+        SCOPED_TRACE(cell);
+        python(QString(R"py(
+import sys, xlsxwriter, zipfile
+book = xlsxwriter.Workbook(sys.argv[1])
+book.calc_on_load = False
+sheet = book.add_worksheet("sheet1")
+sheet.write(0, 0, "高橋")
+sheet.write_string(0, 1, "")
+sheet.write(0, 2, "=B1", None, "")
+sheet.write(0, 3, "=sheet1!A1&C1", None, "高橋")
+book.close()
+old = zipfile.ZipFile(sys.argv[1])
+parts = {name: old.read(name) for name in old.namelist()}
+with zipfile.ZipFile(sys.argv[1], "w") as new:
+    for name, part in parts.items(): new.writestr(name, part.replace(b't="s"><v>1</v>', b'%1')))py")
+                   .arg(cell));
+        ASSERT_TRUE(session.readData(progress)) << told();
+        EXPECT_EQ(session.data().text(0, 2), "");
+        session.data().setText(0, 0, "伊藤");
+        EXPECT_TRUE(session.saveWorkbook(progress)) << told();
+        EXPECT_EQ(shown(), "伊藤,,=B1:None,=sheet1!A1&C1:伊藤");
+    }
+}
+
 // LibreOffice would lay it out anew, with another name for the total.
 TEST_F(SharedWorkbook, KeepsItsPivotTableAsItStands) {
     python(R"py(

@@ -535,6 +535,28 @@ def with_file_name(sheet, name):
                   lambda _: text, sheet)
 
 
+def empty_texts(strings):
+    """The numbers of those that are empty."""
+    if not re.search(rb"<(?:\w+:)?(?:t|si)(?:\s[^<>]*)?(?:/>|></)", strings):
+        return set()
+    filled = re.compile(rb"<(?:\w+:)?t(?:\s[^>/]*)?>(?:[^<]|<!)")
+    texts = re.split(rb"<(?:\w+:)?si(?=[\s/>])", strings)[1:]
+    return {b"%d" % number for number, text in enumerate(texts) if not filled.search(text)}
+
+
+def with_empty_texts(sheet, numbers):
+    """With a formula for each: LibreOffice drops empty texts, and what refers to them would be 0.
+    numbers: of those that cells share."""
+    formula = rb'\1<\2f>""</\2f>'
+    # Those of the cells themselves have nothing but tags, and no formula in front.
+    sheet = re.sub(rb"""\st=["'](?:str|inlineStr)["']([^<>]*>\s*)<((?:\w+:)?)(?:v|is)\b[^<>]*>"""
+                   rb"""(?:<[^<>!]+>)*?(?=</\2c>)""", formula, sheet)
+    if not numbers:
+        return sheet
+    return re.sub(rb"""\st=["']s["']([^<>]*>\s*)<((?:\w+:)?)v>(\d+)</\2v>""", lambda cell: (
+        cell.expand(formula) if cell[3] in numbers else cell[0]), sheet)
+
+
 class WorkbookFile:
     """Raises KeyError, or what zipfile does, for files of another kind."""
 
@@ -542,6 +564,7 @@ class WorkbookFile:
         self.path = path
         self.archive = zipfile.ZipFile(path)
         self.changed = {}  # parts: their new content, None for those that go
+        self.empty_texts = {}  # sheets: how many are formulas in the readable copy
         self.styles = {}  # of cells: an old one and a number format to the one made of both
         self.workbook = self.related("", "/officeDocument")[0]
         if not elements(self.part(self.workbook), "workbook"):
@@ -614,13 +637,27 @@ class WorkbookFile:
         for part in self.related(self.workbook, "/styles"):
             content = self.part(part)
             yield part, content, with_own_dates(with_known_languages(content))
+        numbers = set()
+        for part in self.related(self.workbook, "/sharedStrings"):
+            if part in self.archive.namelist():
+                numbers = empty_texts(self.part(part))
         for name in self.sheet_names():
             part = self.sheet_part(name)
             content = changed = self.part(part)
             if name in unknown:
                 changed = with_edits(content, UnknownFormulas(content, unknown[name]).edits)
+            with_texts = with_empty_texts(changed, numbers)
+            if with_texts != changed and self.has_formulas:
+                changed = with_texts
+                self.empty_texts[name] = changed.count(b'f>""<')
             yield part, content, with_file_name(
                 changed, "[%s]%s" % (os.path.basename(self.path), name))
+
+    @functools.cached_property
+    def has_formulas(self):
+        """Or other elements that begin so."""
+        sheets = map(self.part, map(self.sheet_part, self.sheet_names()))
+        return any(b"<f" in sheet or b":f" in sheet for sheet in sheets)
 
     def is_calculated(self):
         """Whether formulas have seen all changes."""

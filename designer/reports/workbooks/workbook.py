@@ -29,7 +29,7 @@ CAN_EXPORT = 2
 # tables, which it does not get.
 UNKNOWN = re.compile(r"""^(?:"[^"]*"|'[^']*'|[^"'])*?(?<![\w.])
                          (?!(?!GETPIVOTDATA\()[A-Z][A-Z0-9._]*\()[^\W\d][\w.]*\(""", re.VERBOSE)
-TRUTHS = ("=TRUE()", "=FALSE()")  # values like others, which LibreOffice stores so
+VALUES = ("=TRUE()", "=FALSE()", '=""')  # like others, which LibreOffice stores so
 
 
 def is_lost(error):
@@ -264,7 +264,16 @@ class Workbook:
         """Cells to texts."""
         found = {}
         for sheet in self.document.Sheets:
-            places = sheet.queryFormulaCells(ANY_RESULT).RangeAddresses
+            cursor = sheet.createCursor()
+            cursor.gotoEndOfUsedArea(True)
+            used = cursor.RangeAddress
+            # To ask for places takes a time that grows with the square of their number. Where there
+            # are many, all cells are read sooner.
+            count = self.file.empty_texts.get(sheet.Name, 0) if self.file else 0
+            if count ** 2 > 3000 * (used.EndRow + 1) * (used.EndColumn + 1):
+                places = [used]
+            else:
+                places = sheet.queryFormulaCells(ANY_RESULT).RangeAddresses
             if not places:
                 continue
             top, left = min(place.StartRow for place in places), min(
@@ -275,7 +284,7 @@ class Workbook:
             name = sheet.Name
             found.update(((name, y, x), text) for y, line in enumerate(texts, top)
                          for x, text in enumerate(line, left)
-                         if text.startswith(("=", "{=")) and text not in TRUTHS)
+                         if text.startswith(("=", "{=")) and text not in VALUES)
         return found
 
     def errors(self):
