@@ -548,9 +548,11 @@ def with_empty_texts(sheet, numbers):
     """With a formula for each: LibreOffice drops empty texts, and what refers to them would be 0.
     numbers: of those that cells share."""
     formula = rb'\1<\2f>""</\2f>'
-    # Those of the cells themselves have nothing but tags, and no formula in front.
-    sheet = re.sub(rb"""\st=["'](?:str|inlineStr)["']([^<>]*>\s*)<((?:\w+:)?)(?:v|is)\b[^<>]*>"""
-                   rb"""(?:<[^<>!]+>)*?(?=</\2c>)""", formula, sheet)
+    # Those of the cells themselves have nothing but tags, and no formula in front. Results of a data
+    # table look so, too, and are worked out anew.
+    kinds = rb"inlineStr" if b"dataTable" in sheet else rb"str|inlineStr"
+    sheet = re.sub(rb"""\st=["'](?:%s)["']([^<>]*>\s*)<((?:\w+:)?)(?:v|is)\b[^<>]*>"""
+                   rb"""(?:<[^<>!]+>)*?(?=</\2c>)""" % kinds, formula, sheet)
     if not numbers:
         return sheet
     return re.sub(rb"""\st=["']s["']([^<>]*>\s*)<((?:\w+:)?)v>(\d+)</\2v>""", lambda cell: (
