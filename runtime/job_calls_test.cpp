@@ -175,20 +175,26 @@ TEST_F(JobCalls, OtherProgramsAcceptTheFilesOfEveryKind) {
     }
 }
 
-TEST_F(JobCalls, ATiffGrowsByPagesAndANewFormStartsAPageOfItsSize) {
+TEST_F(JobCalls, ATiffGrowsByPagesAndANewFormStartsAPageOfItsSizeAndResolution) {
     const int job = createWithForm(OX_KIND_TIFF);
     ASSERT_EQ(oxStartDoc(job, "Test", path("pages.tif").c_str()), 0);
     ASSERT_EQ(oxEndPage(job), 0);
-    ASSERT_EQ(oxSetForm(job, path("a4.oxf").c_str(), 0, "second", 100, 0, 0), 0);
-    draw(job, 0);
-    ASSERT_EQ(oxEndPage(job), 0);
+    for (const auto& [page, zoom] : {std::pair{"second", 100}, {"first", 208}, {"second", 50}}) {
+        ASSERT_EQ(oxSetForm(job, path("a4.oxf").c_str(), 0, page, zoom, 0, 0), 0);
+        EXPECT_EQ(oxDrawForm(job, OX_DRAW_ALL), 0);
+        // Another form on the same page.
+        EXPECT_EQ(oxSetForm(job, path("a4.oxf").c_str(), 0, "first", 150, 0, 0), 0);
+        ASSERT_EQ(oxEndPage(job), 0);
+    }
     EXPECT_EQ(oxEndPage(job), OX_ERR_NO_PAGE);
     ASSERT_EQ(oxEndDoc(job), 0);
     EXPECT_EQ(oxClose(job), 0);
-    const auto pages = picturesOfTiff(contentOf(path("pages.tif")));
-    ASSERT_EQ(pages.size(), 2U);
-    EXPECT_EQ(pages[0].width, 793);
-    EXPECT_EQ(pages[1].width, 533);
+    std::vector<std::array<float, 3>> pages;
+    for (const test::TiffPage& page : test::readTiffPages(contentOf(path("pages.tif"))))
+        pages.push_back({static_cast<float>(page.width), page.dpiX, page.dpiY});
+    // The printer's 600 dpi at 16, 16, 33 and 8 percent.
+    EXPECT_EQ(pages, (std::vector<std::array<float, 3>>{
+                         {793, 96, 96}, {533, 96, 96}, {1636, 198, 198}, {266, 48, 48}}));
 }
 
 TEST_F(JobCalls, APictureKeepsWhatWasDrawnBeforeAnotherForm) {

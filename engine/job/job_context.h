@@ -43,6 +43,7 @@ struct ImageOutput {
     platform::HDC savedTargetDc = 0;  // what it replaces
     std::int32_t pageImageWidth = 0;
     std::int32_t pageImageHeight = 0;
+    double pageImageDpi = 0;  // forms with other zooms may follow on the page
     // What the page before leaves to the next one: new memory would take as long as drawing.
     MemoryDc spareImage;
     std::int32_t spareWidth = 0;

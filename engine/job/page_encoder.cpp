@@ -129,8 +129,8 @@ bool PageTiff::setTags(const PagePixels& page, Options options) {
     set(TIFFTAG_FILLORDER, FILLORDER_MSB2LSB);
     set(TIFFTAG_PLANARCONFIG, PLANARCONFIG_CONTIG);
     set(TIFFTAG_ORIENTATION, ORIENTATION_TOPLEFT);
-    set(TIFFTAG_XRESOLUTION, 72.0);
-    set(TIFFTAG_YRESOLUTION, 72.0);
+    set(TIFFTAG_XRESOLUTION, options.dpi);
+    set(TIFFTAG_YRESOLUTION, options.dpi);
     set(TIFFTAG_RESOLUTIONUNIT, RESUNIT_INCH);
     set(TIFFTAG_PAGENUMBER, state_->pages + 1, 0);
     set(TIFFTAG_ROWSPERSTRIP, kStripRows);

@@ -31,6 +31,7 @@ class PageTiff {
     struct Options {
         bool colour = true;  // else one grey byte for each pixel
         bool compress = true;
+        double dpi = 96;  // fax gateways go by it
     };
 
     PageTiff();

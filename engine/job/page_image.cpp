@@ -71,8 +71,9 @@ std::int32_t deliver(Job& job, Bytes picture) {
 
 std::int32_t addTiffPage(Job& job, const PagePixels& page) {
     if (!job.image.tiff) job.image.tiff = std::make_unique<PageTiff>();
-    return job.image.tiff->add(page, {job.colourMode, !job.image.tiffUncompressed}) ? kOk
-                                                                                    : kEndDocFailed;
+    const PageTiff::Options options{job.colourMode, !job.image.tiffUncompressed,
+                                    job.image.pageImageDpi};
+    return job.image.tiff->add(page, options) ? kOk : kEndDocFailed;
 }
 
 std::int32_t writePageImage(Job& job) {
@@ -102,6 +103,7 @@ void measurePageImage(Job& job) {
         createdSide(job, job.createHeight, imageSide(job, paper.height, platform::LOGPIXELSY));
     job.image.pageImageWidth = width;
     job.image.pageImageHeight = height;
+    job.image.pageImageDpi = job.view.targetDpi * job.view.zoom / 100.0;
 }
 
 namespace {
