@@ -191,8 +191,10 @@ int32_t oxDrawSection(int32_t handle, int32_t mode);
  *                refused: missing numbers are zeros, and 8/4/1 is the year 8, not 令和8年.
  * Masks of texts and numbers have no other characters: "No. &&&&" and "#,##0円" give OX_ERR_MASK.
  * Without a mask nothing is shown. OX_ERR_TOO_LONG: the value has more characters or digits than
- * the mask, or is no number; OX_LONG_OVERFLOW and OX_TEXT_OVERFLOW tell what is shown then. Whatever
- * a call refuses, the field does not keep the value that it had. */
+ * the mask, or is no number; OX_LONG_OVERFLOW and OX_TEXT_OVERFLOW tell what is shown then.
+ * Whatever a call refuses, the field does not keep the value that it had. What the mask takes gives
+ * 0, also where the field has no room for it: on the page most texts then lose their end, and
+ * numbers get narrower. */
 int32_t oxSetFieldText(int32_t handle, const char* name, const char* text);
 int32_t oxSetFieldTextW(int32_t handle, const ox_char16* name, const ox_char16* text);
 /* A row of a grid, from 1. The cells are separated by a comma, see OX_TEXT_CELL_SEPARATOR; a comma
