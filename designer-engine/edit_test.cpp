@@ -439,8 +439,8 @@ TEST(Rename, OfANewFieldChangesNoFormula) {
         EXPECT_EQ(blyDataChangeInfo2(form, &info, &kPlainLook, text.c_str()), 0);
     };
     const auto draw = [](const TestForm& form, const char* field) {  // as users do
+        form.document().designer.namesFieldsLater = true;
         form.addField(0, 0, field);
-        form.document().designer.undo.newField = "net_2";
     };
     const struct {
         const char* what;

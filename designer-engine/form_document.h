@@ -37,6 +37,7 @@ struct DesignerState {
     UndoHistory undo;
     bool recordsUndo = true;  // else every edit empties the history
     PolygonPointBuffer polygon;
+    bool namesFieldsLater = false;  // a new one has a name that nobody has typed
 
     std::string tempFilePath;
 

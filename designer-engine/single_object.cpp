@@ -74,7 +74,12 @@ std::int32_t createObject(FormDocument& document, const NewObject& object) {
     if (!edit.fits(object.elements() + 1)) return kRefused;
     const ObjectRef created = place(edit, section, object, false);
     edit.reorder(EditOperation::kNew, {}, section.drawListUsed, {drawListEntry(created)});
-    if (isOperand(created.kind)) document.designer.undo.newField.clear();
+    if (isOperand(created.kind)) {
+        const bool isNew = document.designer.namesFieldsLater;
+        std::string& newField = document.designer.undo.newField;
+        newField = isNew ? section.fieldName(created.kind, created.index) : "";
+        if (isNew) orderResults(edit, section, {newField});
+    }
     selectOnly(document, created);
     edit.finish(true);
     return kDone;

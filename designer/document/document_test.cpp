@@ -3,6 +3,8 @@
 #include <QFile>
 #include <random>
 
+#include "designer-engine/test_form.h"
+#include "designer/document/property_apply.h"
 #include "designer/document/test_document.h"
 #include "tests/support/form_writer.h"
 
@@ -216,6 +218,41 @@ TEST_F(DocumentTest, FieldsAreNumberedFromOneWhenAPageIsLeft) {
     questions.asked.clear();
     EXPECT_TRUE(document->deletePage());
     EXPECT_EQ(questions.asked, QStringList());
+}
+
+TEST_F(DocumentTest, ATotalReadsRowsThatAreDrawnLater) {
+    const auto draw = [](std::int32_t form, const char* name, const char* expression) {
+        ObjectRecord field;
+        beginNewObject(field, ObjectKind::kField, name);
+        field.field.expression = expression;
+        return putObject(form, field);
+    };
+    const auto order = [](std::int32_t form) {
+        QStringList names;
+        for (const FieldEntry& field : fieldList(form)) names += field.name;
+        return names.join(' ').toStdString();
+    };
+    const ox::TestForm program;
+    const std::int32_t form = document->handle();
+    for (const std::int32_t made : {program.id, form}) {
+        ASSERT_EQ(draw(made, "total", "a+a_2"), 0);
+        ASSERT_EQ(draw(made, "net", ""), 0);
+        ASSERT_EQ(draw(made, "a", "net*2"), 0);
+        ASSERT_EQ(draw(made, "a_2", "net*3"), 0);
+    }
+    EXPECT_EQ(order(program), "total net a a_2") << "a program gives their own names at once";
+    EXPECT_EQ(order(form), "a a_2 total net");
+    EXPECT_TRUE(document->undo());
+    EXPECT_EQ(order(form), "a total net");
+    EXPECT_TRUE(document->redo());
+    EXPECT_EQ(order(form), "a a_2 total net");
+
+    std::int32_t kind, index;
+    blyObjectsUnselect(form);
+    blyFieldGetObjectInfo(form, "a", &kind, &index);
+    ASSERT_EQ(blyObjectsDelete(form, 1), 0);
+    ASSERT_EQ(draw(form, "a", "net*4"), 0);
+    EXPECT_EQ(order(form), "a_2 a total net");
 }
 
 TEST_F(DocumentTest, FontsOfAFormJoinTheList) {

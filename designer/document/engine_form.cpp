@@ -50,6 +50,7 @@ std::optional<EngineForm> EngineForm::create(FormKind kind, const QString& workF
     blySetVersion(handle, kind == FormKind::kFixed ? BLY_FIXED_FORM : BLY_VARIABLE_FORM);
     form.show({}, {}, {});
     ox::takeUtf8Values(*ox::findDocument(handle));
+    ox::findDocument(handle)->designer.namesFieldsLater = true;
     return form;
 }
 

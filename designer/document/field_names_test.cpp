@@ -51,6 +51,7 @@ TEST(FieldNames, FollowTheUsersLastOneAndAreFree) {
 // Nobody has typed the one that a new field got: "a_2" is a row that is still to come.
 TEST(FieldNames, OfNewFieldsAreInNoFormula) {
     const ox::TestForm form;
+    form.document().designer.namesFieldsLater = true;
     ObjectRecord record;
     for (const char* const name : {"total", "a", "a_2"}) {
         beginNewObject(record, ObjectKind::kField, name);

@@ -217,17 +217,11 @@ std::int32_t putObject(std::int32_t form, const ObjectRecord& record) {
     if (!fits(text)) return BLY_FAULT;
     const int length = sizeOf(text);
     if (isBig(created.kind)) return createContent(form, toBig(created, length), text);
-    std::int32_t result = BLY_FAULT;
-    if (isTextField(created.kind)) {
-        const auto data = toData(created, length);
-        result = orFault(blyDataPutInfo(form, &data.info, &data.look, text));
-    } else if (created.kind == ObjectKind::kGrid) {
-        result = createContent(form, toGrid(created, length, kColumnFonts), text);
-    }
-    if (result >= 0)  // with a name of FieldNames::next()
-        ox::findDocument(form)->designer.undo.newField =
-            text.left(text.indexOf('\t')).toStdString();
-    return result;
+    if (created.kind == ObjectKind::kGrid)
+        return createContent(form, toGrid(created, length, kColumnFonts), text);
+    if (!isTextField(created.kind)) return BLY_FAULT;
+    const auto data = toData(created, length);
+    return orFault(blyDataPutInfo(form, &data.info, &data.look, text));
 }
 
 }  // namespace designer
