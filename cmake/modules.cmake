@@ -6,8 +6,8 @@ endif()
 
 # A room with windows begins with this: Qt, and its code generators for the targets that follow.
 macro(ox_use_qt)
-    find_package(Qt6 REQUIRED COMPONENTS Widgets PrintSupport Svg Qml Network Designer UiPlugin UiTools
-                 Test)
+    find_package(Qt6 REQUIRED COMPONENTS Widgets PrintSupport Svg Qml Network DBus Designer UiPlugin
+                 UiTools Test)
     set(CMAKE_AUTOMOC ON)
     set(CMAKE_AUTOUIC ON)
     set(CMAKE_AUTORCC ON)

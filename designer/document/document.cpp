@@ -125,7 +125,7 @@ void Document::takeForm(EngineForm form, const FormOrigin& origin) {
     Q_EMIT formReplaced();
     if (designs) Q_EMIT modeChanged();  // who redraws at it has the new form by now
     Q_EMIT editabilityChanged();
-    if (wasModified) Q_EMIT modifiedChanged(false);
+    if (wasModified) Q_EMIT modifiedChanged();
 }
 
 bool Document::newForm(FormKind kind) {
@@ -154,7 +154,7 @@ bool Document::mayDiscard() {
 }
 
 bool Document::offerToSave() {
-    if (!modified_ || isReadOnly()) return true;
+    if (!modified_ || isReadOnly() || questions_.mayLoseWork) return true;
     switch (questions_.ask(QStringLiteral("変更分を保存しますか。"))) {
         case Questions::Answer::kYes:
             return save();
@@ -165,9 +165,13 @@ bool Document::offerToSave() {
     }
 }
 
+void Document::setReportDataModified(bool modified) {
+    if (std::exchange(reportDataModified_, modified) != modified) Q_EMIT modifiedChanged();
+}
+
 // They count as modified until they are gone: the command may still fail or be given up.
 bool Document::mayDiscardReportData() {
-    return !reportDataModified_ ||
+    return !reportDataModified_ || questions_.mayLoseWork ||
            questions_.confirmLoss(QStringLiteral(
                "帳票データをテキストファイルに保存しないで終了してもよろしいですか。"));
 }
@@ -282,7 +286,7 @@ bool Document::setPasswordNumber(std::int32_t number) {
 }
 
 void Document::setModified(bool modified) {
-    if (std::exchange(modified_, modified) != modified) Q_EMIT modifiedChanged(modified);
+    if (std::exchange(modified_, modified) != modified) Q_EMIT modifiedChanged();
 }
 
 void Document::tell(const QString& message, Icon icon) {

@@ -87,7 +87,8 @@ class Document : public QObject {
     bool setPasswordNumber(std::int32_t number);
 
     // Data of a report that were typed and not saved, which leaving them asks about.
-    void setReportDataModified(bool modified) { reportDataModified_ = modified; }
+    bool isReportDataModified() const { return reportDataModified_; }
+    void setReportDataModified(bool modified);
     bool mayDiscardReportData();
 
     // ---- Modes
@@ -205,7 +206,7 @@ class Document : public QObject {
     void saved(const QString& path);
     void pageChanged(int page);
     void pagesChanged();  // their number, order or keys
-    void modifiedChanged(bool modified);
+    void modifiedChanged();  // of the form or of report data
     void editabilityChanged();
     void modeChanged();
     void selectionChanged();  // also of the next object's look

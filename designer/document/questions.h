@@ -39,6 +39,8 @@ class Questions {
 
     // The pointer that tells to wait. Calls nest; take BusyPointer.
     virtual void setBusy(bool busy) = 0;
+
+    bool mayLoseWork = false;  // the user was asked already, before the session ended
 };
 
 // A line each for the first of them, and how many more there are.
@@ -56,7 +58,8 @@ inline bool confirmOverwrite(Questions& questions, const QString& path,
 
 // Before a dialog closes without what was changed in it.
 inline bool confirmDiscard(Questions& questions, const QString& title) {
-    return questions.confirm(QStringLiteral("保存しないで終了してもよろしいですか。"), title);
+    return questions.mayLoseWork ||
+           questions.confirm(QStringLiteral("保存しないで終了してもよろしいですか。"), title);
 }
 
 // Whether the user goes back to an edit mask that is none, or keeps it.

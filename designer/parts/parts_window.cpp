@@ -143,7 +143,7 @@ void PartsWindow::listRecentFiles() {
 // ---- Files
 
 bool PartsWindow::mayDiscard() {
-    return !modified_ ||
+    return !modified_ || document_.questions().mayLoseWork ||
            document_.questions().confirmLoss(
                QStringLiteral("修正分が保存されていません。このまま終了してもよろしいですか。"),
                kPartsTitle);

@@ -24,6 +24,7 @@ class PartsWindow : public QMainWindow {
     // False: nothing has changed, and the user was told.
     bool openFile(const QString& path);
     bool saveFile(const QString& path);
+    bool mayDiscard();
 
   protected:
     bool eventFilter(QObject* widget, QEvent* event) override;
@@ -46,7 +47,6 @@ class PartsWindow : public QMainWindow {
     void chooseFile();
     bool save();
     bool saveUnderName();
-    bool mayDiscard();
     void copy();
     void paste();
     void remove();

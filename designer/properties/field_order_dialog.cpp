@@ -72,9 +72,8 @@ class FieldOrderDialog : public Dialog {
         setNotice("ﾌｨｰﾙﾄﾞ名称を選択し、上下ﾎﾞﾀﾝで移動。");
     }
 
-    void reject() override {
-        if (!list_->touched || confirmDiscard(document_.questions(), kMessageTitle))
-            Dialog::reject();
+    bool mayDiscard() override {
+        return !list_->touched || confirmDiscard(document_.questions(), kMessageTitle);
     }
 
   protected:

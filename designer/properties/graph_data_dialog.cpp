@@ -104,8 +104,8 @@ bool GraphDataDialog::apply() {
     return true;
 }
 
-void GraphDataDialog::reject() {
-    if (!edited_ || confirmDiscard(document_.questions(), kMessageTitle)) Dialog::reject();
+bool GraphDataDialog::mayDiscard() {
+    return !edited_ || confirmDiscard(document_.questions(), kMessageTitle);
 }
 
 }  // namespace designer

@@ -17,7 +17,7 @@ class GraphDataDialog : public Dialog {
   protected:
     bool apply() override;
     HelpTopic helpTopic() const override { return HelpTopic::kGraph; }
-    void reject() override;  // asks when there is something to lose
+    bool mayDiscard() override;  // asks when there is something to lose
 
   private:
     bool isScatter() const { return graph_.kind == kScatterGraph; }

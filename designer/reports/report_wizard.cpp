@@ -90,10 +90,10 @@ class ReportWizard : public SourceDialog {
     }
     HelpTopic helpTopic() const override { return HelpTopic::kReportWizard; }
     // Esc and the window's own button too.
-    void reject() override {
-        if (questions().confirm(QStringLiteral("ウィザードを終了してもよろしいですか？"),
-                                windowTitle()))
-            SourceDialog::reject();
+    bool mayDiscard() override {
+        return questions().mayLoseWork ||
+               questions().confirm(QStringLiteral("ウィザードを終了してもよろしいですか？"),
+                                   windowTitle());
     }
 
   private:

@@ -41,6 +41,12 @@ class Dialog : public QDialog {
 
     void setVisible(bool visible) override;
 
+    // Asked when it goes without its OK, and by a log-out, which leaves it open.
+    virtual bool mayDiscard() { return true; }
+    void reject() override {
+        if (mayDiscard()) QDialog::reject();
+    }
+
   protected:
     enum Button { kOk, kCancel, kApply, kHelp };
 

@@ -19,9 +19,11 @@
 #include "designer/document/setting_keys.h"
 #include "designer/output/output_commands.h"
 #include "designer/page-setup/page_dialogs.h"
+#include "designer/parts/parts_window.h"
 #include "designer/properties/object_dialogs.h"
 #include "designer/properties/property_panel.h"
 #include "designer/reports/report_commands.h"
+#include "designer/widgets/dialog.h"
 #include "designer/widgets/window_place.h"
 #include "designer/window/canvas_menu.h"
 #include "designer/window/field_panel.h"
@@ -97,7 +99,8 @@ void MainWindow::connectDocument() {
     follow(&Document::viewChanged, &MainWindow::showStatus);
     follow(&Document::fileInfoChanged, &MainWindow::showStatus);
     follow(&Document::selectionChanged, &MainWindow::showStatus);
-    follow(&Document::modifiedChanged, &MainWindow::setWindowModified);
+    connect(&document_, &Document::modifiedChanged, this,
+            [this] { setWindowModified(document_.isModified()); });
     connect(pane_, &EditPane::statusChanged, this, &MainWindow::showStatus);
     connect(pane_, &EditPane::statusChanged, this, &MainWindow::showTools);
     connect(pane_, &EditPane::toolFinished, this, &MainWindow::showTools);
@@ -307,6 +310,14 @@ void MainWindow::showEvent(QShowEvent* event) {
     showTools();
     layout()->activate();
     panels_->restore();
+}
+
+bool MainWindow::mayEnd() {
+    if (document_.isVisiting()) return false;  // a form that is being printed can be saved later
+    auto* const dialog = qobject_cast<Dialog*>(QApplication::activeModalWidget());
+    auto* const parts = findChild<PartsWindow*>();
+    return (!dialog || dialog->mayDiscard()) && document_.mayDiscard() &&
+           (!parts || parts->mayDiscard());
 }
 
 void MainWindow::keepPlaces() {

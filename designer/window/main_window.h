@@ -26,6 +26,8 @@ class MainWindow : public QMainWindow {
     void restorePlaces();
     // What the user may begin with, when a form of the command line is open.
     void offerWizard();
+    // What closing asks, while all windows stay. False: the user goes on working.
+    bool mayEnd();
 
   protected:
     void showEvent(QShowEvent* event) override;

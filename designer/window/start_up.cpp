@@ -20,6 +20,7 @@
 #include "designer/document/work_files.h"
 #include "designer/widgets/icons.h"
 #include "designer/window/end_requests.h"
+#include "designer/window/log_out.h"
 #include "designer/window/main_window.h"
 #include "designer/window/message_questions.h"
 #include "designer/window/splash.h"
@@ -110,6 +111,7 @@ int runDesigner(int argc, char** argv) {
     setDefaultFont(defaultFont.get());
     MainWindow window(document);
     const EndRequests requests(window);
+    const LogOut logOut(window);
     marked.wait();
     window.restorePlaces();
     window.show();
