@@ -1,6 +1,6 @@
 #!/usr/bin/env bash
 # Installs what building, running and testing need on Debian 12 and 13, or with the argument "engine"
-# what the libraries for C programs need. Does nothing where all is there.
+# what the libraries for C programs need. Does nothing where all is there. Never removes a package.
 set -euo pipefail
 packages=(
     g++ make cmake ninja-build ccache pkg-config
@@ -22,7 +22,10 @@ packages=(
     libssl-dev unixodbc libsqliteodbc mdbtools-dev libsqlite3-dev
     libreoffice-calc-nogui python3-uno python3-openpyxl python3-xlsxwriter
 )
-installed=" $(dpkg-query -W -f='${Package}:${db:Status-Status} ' "${packages[@]}" 2>/dev/null || true)"
+installed=" $(dpkg-query -W -f='${Package}:${db:Status-Status} ' "${packages[@]}" libreoffice-calc \
+    2>/dev/null || true)"
+# Calc with its windows does as well, and excludes the other.
+installed=${installed/ libreoffice-calc:installed / libreoffice-calc-nogui:installed }
 missing=()
 for package in "${packages[@]}"; do
     [[ $installed == *" $package:installed "* ]] || missing+=("$package")
@@ -32,5 +35,11 @@ sudo=
 [ "$(id -u)" -eq 0 ] || sudo=sudo
 echo "Installing: ${missing[*]}"
 $sudo env DEBIAN_FRONTEND=noninteractive apt-get update -qq
-$sudo env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq -o Dpkg::Options::=--force-confold \
-    --no-install-recommends "${missing[@]}" >/dev/null
+install=(install --no-install-recommends "${missing[@]}")
+$sudo env DEBIAN_FRONTEND=noninteractive apt-get "${install[@]}" -y -qq --no-remove \
+    -o Dpkg::Options::=--force-confold >/dev/null || {
+    # When it is quiet, it does not tell which packages are in the way.
+    LC_ALL=C apt-get "${install[@]}" -s 2>/dev/null |
+        sed -n 's/^Remv /In the way: /p; /unmet dependencies:/,$p' >&2
+    exit 1
+}
