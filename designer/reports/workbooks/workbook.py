@@ -237,11 +237,10 @@ class Workbook:
                 properties(Hidden=True, MacroExecutionMode=0, UpdateDocMode=0))
         except (IllegalArgumentException, IOException):
             pass  # as for other files that it cannot open
-        if not self.document:
+        # Where LibreOffice has Writer, whatever is no workbook opens as a text.
+        if not self.document or not self.document.supportsService(
+                "com.sun.star.sheet.SpreadsheetDocument"):
             raise Refused("password" if has_password(path) else "unknown")
-        # Whatever is no workbook opens as a text.
-        if not self.document.supportsService("com.sun.star.sheet.SpreadsheetDocument"):
-            raise Refused("unknown")
         if self.filter().startswith("Text"):
             with open(path, "rb") as file:
                 raise Refused("unknown" if b"\0" in file.read() else "text")
