@@ -20,7 +20,8 @@ TEST(Connection, OpensItsPasswordsForTheDriverOnly) {
     EXPECT_EQ(withoutPasswords("login a with x;y failed, " + sealed, sealed),
               "login a with *** failed, UID=a;PWD=***");
     // Another user has another key.
-    const TestPlace other;
+    ASSERT_TRUE(
+        QFile::remove(qEnvironmentVariable("XDG_CONFIG_HOME") + "/oxelreport/passwords.key"));
     EXPECT_EQ(openPasswords(sealed), "UID=a;PWD=");
 }
 

@@ -1,4 +1,4 @@
-// A session for tests, with a key for passwords and data folders of its own.
+// A session for tests, with data folders of its own.
 #pragma once
 
 #include <QApplication>
@@ -26,7 +26,6 @@ struct TestPlace {
         static char name[] = "test";
         static char* argv[] = {name, nullptr};
         if (!qApp) new QApplication(argc, argv);  // until the end of the program
-        setenv("XDG_CONFIG_HOME", (folder.path() + "/config").c_str(), 1);
         setenv("XDG_DATA_HOME", (folder.path() + "/data").c_str(), 1);
     }
     const ox::test::TempFolder folder;
