@@ -137,6 +137,8 @@ class PrintService {
             return false;
         ::cupsSetServer(socket().c_str());
         ::setenv("CUPS_SERVER", socket().c_str(), 1);
+        // Most users have no PATH to the programs that manage printers.
+        ::setenv("PATH", (std::getenv("PATH") + std::string(":/usr/sbin")).c_str(), 1);
         // Without the settings that keep other tests away from printers.
         const char* const settings = std::getenv("XDG_CONFIG_HOME");
         settingsBefore_ = settings ? settings : "";
