@@ -31,7 +31,7 @@ namespace {
 
 constexpr const char* kFile = "fonts";
 constexpr const char* kNotListed = "fonts cannot be listed";
-constexpr std::string_view kFormat = "oxfonts 6\n";
+constexpr std::string_view kFormat = "oxfonts 7\n";
 // Every part of the kept list begins with a letter that tells what it is and ends with a zero; a
 // family lasts until the next name, a font's keys until the next font.
 constexpr char kName = 'N', kFont = 'F', kKey = 'K', kEnd = '\0';
@@ -60,13 +60,14 @@ std::string textOf(FcPattern* font, const char* object, int index) {
     return reinterpret_cast<const char*>(text);
 }
 
-// Programs read the tables of a face, which the older PostScript formats do not have.
+// Programs read the tables of a face, which the older PostScript formats do not have. Coloured
+// pictures, as of emoji, are "scalable" but no outlines.
 bool isListed(FcPattern* font) {
     const std::string format = textOf(font, FC_FONTFORMAT, 0);
-    FcBool scalable = FcFalse, variable = FcFalse;
-    FcPatternGetBool(font, FC_SCALABLE, 0, &scalable);
+    FcBool outlined = FcFalse, variable = FcFalse;
+    FcPatternGetBool(font, FC_OUTLINE, 0, &outlined);
     FcPatternGetBool(font, FC_VARIABLE, 0, &variable);
-    return (format == "TrueType" || format == "CFF") && scalable && !variable;
+    return (format == "TrueType" || format == "CFF") && outlined && !variable;
 }
 
 // A family with this font alone. It has no key where the font has no name.
@@ -98,7 +99,7 @@ std::vector<FontFamily> listFonts(FcConfig* config) {
     FcPattern* wanted = FcPatternCreate();
     FcObjectSet* objects =
         FcObjectSetBuild(FC_FILE, FC_INDEX, FC_FAMILY, FC_FAMILYLANG, FC_WEIGHT, FC_SLANT, FC_WIDTH,
-                         FC_FONTFORMAT, FC_SCALABLE, FC_VARIABLE, nullptr);
+                         FC_FONTFORMAT, FC_OUTLINE, FC_VARIABLE, nullptr);
     if (!wanted || !objects) throw std::bad_alloc();
     // Of one name for several families the first file's counts; fontconfig gives them in the order
     // of the folders, which is no order at all.
