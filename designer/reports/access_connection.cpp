@@ -1,4 +1,5 @@
-// The copy of an Access database, an SQLite file.
+#include "designer/reports/access_connection.h"
+
 #include <sqlite3.h>
 
 #include <QRegularExpression>
@@ -7,7 +8,6 @@
 #include "designer/reports/access_functions.h"
 #include "designer/reports/access_query.h"
 #include "designer/reports/access_saved_query.h"
-#include "designer/reports/database_connection.h"
 
 namespace designer {
 namespace {

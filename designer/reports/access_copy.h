@@ -12,7 +12,7 @@ class AccessCopy {
   public:
     // False: error() says why, and nothing when keepWaiting has ended it.
     bool make(const QString& path, const std::function<bool()>& keepWaiting);
-    QString path() const;  // for Database::openAccess
+    QString path() const;  // for accessConnection()
     const QString& error() const { return error_; }
 
   private:

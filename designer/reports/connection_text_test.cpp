@@ -1,6 +1,8 @@
 #include "designer/reports/connection_text.h"
 
-#include "designer/reports/test_reports.h"
+#include <QFile>
+
+#include "designer/reports/test_place.h"
 
 namespace designer {
 namespace {

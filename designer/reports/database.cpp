@@ -119,10 +119,6 @@ bool Database::open(const QString& connection) {
     return open(odbcConnection(connection, error_));
 }
 
-bool Database::openAccess(const QString& copy) {
-    return open(accessConnection(copy));
-}
-
 void Database::onlyRead() {
     if (worker_) wait([worker = worker_.get()] { worker->connection->onlyRead(); });
 }

@@ -26,7 +26,7 @@ class Database {
 
     // False or none: error() says why, without any password.
     bool open(const QString& connection);  // of ODBC
-    bool openAccess(const QString& copy);  // as access_copy.h makes it
+    bool open(std::shared_ptr<DatabaseConnection> connection);
     // Reads all rows: many drivers have room for one open result only.
     std::optional<QueryResult> run(const Query& query);
     // From now on the database refuses to change anything, or takes it back.
@@ -39,7 +39,6 @@ class Database {
   private:
     class Worker;
 
-    bool open(std::shared_ptr<DatabaseConnection> connection);
     // False: the work was given up, and the connection with it.
     bool wait(std::function<void()> work, const std::function<void()>& cancel = {});
 

@@ -28,6 +28,5 @@ class DatabaseConnection {
 
 // None: the driver manager is missing.
 std::unique_ptr<DatabaseConnection> odbcConnection(const QString& connection, QString& error);
-std::unique_ptr<DatabaseConnection> accessConnection(const QString& copy);
 
 }  // namespace designer

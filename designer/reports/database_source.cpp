@@ -7,6 +7,7 @@
 
 #include "designer/document/forms_folder.h"
 #include "designer/document/text_bytes.h"
+#include "designer/reports/access_connection.h"
 #include "designer/reports/access_copy.h"
 #include "designer/reports/data_reading.h"
 #include "designer/reports/database.h"
@@ -130,7 +131,7 @@ class DatabaseReader {
             const QString place = findFile(source_.place, reading_.folder);
             QString error;
             if (copy_.make(place, [this] { return goesOn(0); })) {
-                if (database_.openAccess(copy_.path())) return true;
+                if (database_.open(accessConnection(copy_.path()))) return true;
                 error = database_.error();
             } else {
                 error = copy_.error();

@@ -5,7 +5,7 @@
 
 #include "designer/reports/connection_text.h"
 #include "designer/reports/field_query.h"
-#include "designer/reports/test_reports.h"
+#include "designer/reports/test_place.h"
 
 namespace designer {
 namespace {

@@ -3,16 +3,19 @@
 
 #include <sqlite3.h>
 
+#include <QFile>
+
+#include "designer/reports/access_connection.h"
 #include "designer/reports/access_functions.h"
 #include "designer/reports/database.h"
-#include "designer/reports/test_reports.h"
+#include "designer/reports/test_place.h"
 
 namespace designer {
 
 struct AccessQueries : testing::Test {
     AccessQueries() {
         QFile(path).open(QIODevice::WriteOnly);  // an empty database
-        EXPECT_TRUE(database.openAccess(path)) << database.error().toStdString();
+        EXPECT_TRUE(database.open(accessConnection(path))) << database.error().toStdString();
     }
     std::string ask(const Query& query) {
         const auto result = database.run(query);

@@ -1,12 +1,11 @@
 // A session for tests, with data folders of its own.
 #pragma once
 
-#include <QApplication>
 #include <QFile>
-#include <cstdlib>
 
 #include "designer/document/test_document.h"
 #include "designer/reports/report_session.h"
+#include "designer/reports/test_place.h"
 
 namespace designer {
 
@@ -17,18 +16,6 @@ struct TestProgress : Progress {
     void begin(const QString&, int) override {}
     bool advance(int done) override { return cancelAt < 0 || done < cancelAt; }
     void end() override {}
-};
-
-// Before the settings of the document look for their folders.
-struct TestPlace {
-    TestPlace() {
-        static int argc = 1;
-        static char name[] = "test";
-        static char* argv[] = {name, nullptr};
-        if (!qApp) new QApplication(argc, argv);  // until the end of the program
-        setenv("XDG_DATA_HOME", (folder.path() + "/data").c_str(), 1);
-    }
-    const ox::test::TempFolder folder;
 };
 
 class TestReports : private TestPlace, public TestDocument {
