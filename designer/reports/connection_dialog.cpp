@@ -4,8 +4,8 @@
 #include <QListWidget>
 #include <QTabWidget>
 
-#include "designer/reports/connection_text.h"
-#include "designer/reports/database.h"
+#include "designer/databases/connection_text.h"
+#include "designer/databases/database.h"
 #include "designer/widgets/byte_limited_edit.h"
 #include "designer/widgets/dialog.h"
 #include "designer/widgets/value_controls.h"

@@ -4,9 +4,9 @@
 #include <QRegularExpression>
 #include <utility>
 
+#include "designer/databases/database.h"
 #include "designer/document/property_apply.h"
 #include "designer/reports/data_reading.h"
-#include "designer/reports/database.h"
 #include "designer/reports/report_columns.h"
 #include "designer/reports/test_reports.h"
 

@@ -5,13 +5,13 @@
 #include <map>
 #include <set>
 
+#include "designer/access/connection.h"
+#include "designer/access/copy.h"
+#include "designer/databases/database.h"
+#include "designer/databases/field_query.h"
 #include "designer/document/forms_folder.h"
 #include "designer/document/text_bytes.h"
-#include "designer/reports/access_connection.h"
-#include "designer/reports/access_copy.h"
 #include "designer/reports/data_reading.h"
-#include "designer/reports/database.h"
-#include "designer/reports/field_query.h"
 #include "designer/reports/report_columns.h"
 #include "engine/form/number_text.h"
 

@@ -2,8 +2,8 @@
 
 #include <QStringList>
 
+#include "designer/databases/connection_text.h"
 #include "designer/document/text_bytes.h"
-#include "designer/reports/connection_text.h"
 #include "engine/form/token_list.h"
 
 namespace designer {

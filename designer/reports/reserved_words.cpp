@@ -2,7 +2,7 @@
 
 #include <QDateTime>
 
-#include "designer/reports/field_query.h"
+#include "designer/databases/field_query.h"
 
 namespace designer {
 namespace {

@@ -3,9 +3,9 @@
 
 #include <QFile>
 
+#include "designer/databases/test_place.h"
 #include "designer/document/test_document.h"
 #include "designer/reports/report_session.h"
-#include "designer/reports/test_place.h"
 
 namespace designer {
 
