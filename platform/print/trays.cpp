@@ -11,7 +11,7 @@ struct KnownTray {
     const char* keyword;
     std::int16_t code;  // 0: numbered in the printer's order
     const char* name;
-    bool isCounted = false;  // in the printer's order, too: settings were stored with that number
+    bool isCounted = false;  // as a cassette, in earlier numbers
 };
 
 constexpr std::int16_t kByHand = 4;
@@ -47,7 +47,7 @@ const KnownTray* trayOf(const std::string& keyword) {
 
 std::vector<Tray> numberedTrays(const std::vector<std::string>& keywords) {
     constexpr int kOfEveryPrinter = 3, kFirstOfDriver = 256;
-    std::vector<Tray> trays, stored;  // as they are offered, and as settings may have them
+    std::vector<Tray> offered, earlier;
     int place = 0;
     int cassettes = 0;
     int byHand = kByHand;
@@ -57,15 +57,15 @@ std::vector<Tray> numberedTrays(const std::vector<std::string>& keywords) {
         int code = isKnown ? tray->code : 0;
         if (!isKnown || tray->isCounted)
             code = ++place <= kOfEveryPrinter ? place : kFirstOfDriver + place;
-        stored.push_back({static_cast<std::int16_t>(code), keyword});
+        earlier.push_back({static_cast<std::int16_t>(code), keyword});
         if (isKnown && tray->code == kByHand)
             code = std::exchange(byHand, std::max(byHand + 1, kSecondByHand));
         else if (!isKnown && ++cassettes <= 2)
             code = cassettes;
-        trays.push_back({static_cast<std::int16_t>(code), keyword});
+        offered.push_back({static_cast<std::int16_t>(code), keyword});
     }
-    trays.insert(trays.end(), stored.begin(), stored.end());
-    return trays;
+    offered.insert(offered.end(), earlier.begin(), earlier.end());
+    return offered;
 }
 
 std::string trayName(const Tray& tray) {

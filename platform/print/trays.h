@@ -13,8 +13,9 @@ struct Tray {
     std::string keyword;  // the print service's name
 };
 
-// The first number of a tray is offered. A later one, in which trays by hand count as well, stands in
-// settings that were stored, and means what no tray is offered with.
+// Every tray twice: first all with the numbers that they are offered with, then all with their
+// earlier ones, when most trays by hand counted as cassettes. Settings that were stored then still
+// find their tray, unless its number now means another.
 std::vector<Tray> numberedTrays(const std::vector<std::string>& keywords);
 
 // As people call it, in UTF-8.
