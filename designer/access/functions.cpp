@@ -27,6 +27,8 @@ AccessValue truth(bool value) {
 struct Amount {
     static constexpr int kDecimals = 4;
     static constexpr double kScales[] = {1, 10, 100, 1000, 10000, 1e5, 1e6, 1e7, 1e8};
+    // Doubles count ten-thousandths exactly up to 9e11: the sum of two amounts up to this is exact.
+    static constexpr double kMostExact = 4e11;
 
     std::int64_t digits = 0;
     int decimals = 0;
@@ -47,7 +49,7 @@ struct Amount {
 
 double sumOf(double a, double b) {
     const auto first = Amount::of(a), second = Amount::of(b);
-    if (!first || !second || std::max(std::abs(a), std::abs(b)) > 4e11) return a + b;
+    if (!first || !second || std::max(std::abs(a), std::abs(b)) > Amount::kMostExact) return a + b;
     return static_cast<double>(first->tenThousandths() + second->tenThousandths()) /
            Amount::kScales[Amount::kDecimals];
 }
@@ -64,7 +66,7 @@ double productOf(double a, double b) {
 
 double quotientOf(double a, double b) {
     const auto first = Amount::of(a), second = Amount::of(b);
-    if (!first || !second || std::max(std::abs(a), std::abs(b)) > 4e11) return a / b;
+    if (!first || !second || std::max(std::abs(a), std::abs(b)) > Amount::kMostExact) return a / b;
     return static_cast<double>(first->tenThousandths()) /
            static_cast<double>(second->tenThousandths());
 }
