@@ -22,10 +22,14 @@ constexpr bool isLowSurrogate(char16_t unit) {
 }
 
 // Bytes of the first character of text in code page 932: 1 or 2, and 0 when the text is empty.
-// A lead byte at the very end counts as one byte, so stepping never leaves the text.
+// Host systems cut texts by bytes. Half a character counts as one byte, so that it takes along
+// neither a line end, a separator nor a digit behind it: no second byte is below 0x40.
 constexpr std::size_t firstCharLength(std::string_view text) {
     if (text.empty()) return 0;
-    return text.size() > 1 && IsDBCSLeadByte(static_cast<std::uint8_t>(text[0])) ? 2 : 1;
+    return text.size() > 1 && IsDBCSLeadByte(static_cast<std::uint8_t>(text[0])) &&
+                   static_cast<std::uint8_t>(text[1]) >= 0x40
+               ? 2
+               : 1;
 }
 // Units of the first character of a UTF-16 text: 2 for a surrogate pair, 1 for a lone half.
 constexpr std::size_t firstCharLength(std::u16string_view text) {

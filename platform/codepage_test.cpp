@@ -28,7 +28,7 @@ TEST(CodePage932, EveryCodeAgreesWithTheSystemConverterBothWays) {
     int assigned = 0;
     for (std::uint32_t code = 0x8100; code < 0xFD00; ++code) {
         const std::string bytes = bytesOf(static_cast<std::uint16_t>(code));
-        if (!IsDBCSLeadByte(static_cast<std::uint8_t>(code >> 8))) continue;
+        if (firstCharLength(bytes) != 2) continue;
         const std::string expected = convert(decoder, bytes);
         EXPECT_EQ(utf8From932(bytes), expected.empty() ? "?" : expected) << std::hex << code;
         if (expected.empty()) continue;
@@ -61,6 +61,12 @@ TEST(CodePage932, SubstitutesAndGoesOn) {
     EXPECT_EQ(utf16From932("a\x81\xFFz\x81"), u"a?z?");
     EXPECT_EQ(charFrom932(0x81), 0xFFFD);
     EXPECT_EQ(code932FromChar(0x0E01), 0);
+}
+
+// As host systems cut names by bytes.
+TEST(CodePage932, HalfACharacterTakesNothingAlong) {
+    for (const std::string_view behind : {"\t5", "12", "-500", "\r\n", "</text>", "?"})
+        EXPECT_EQ(utf8From932(std::string("\x83\x5A\x83") += behind), std::string("セ?") += behind);
 }
 
 TEST(CodePage932, SteppingStaysInsideTheText) {

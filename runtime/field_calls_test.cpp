@@ -134,6 +134,8 @@ TEST_F(FieldCalls, TheLastTextShowsHoweverItWasGiven) {
     EXPECT_EQ(row(1), "    b\a    0\a");
     EXPECT_EQ(oxSetFieldGrid(job, "items", 1, "\x81"), 0);  // half a character
     EXPECT_EQ(row(1), "    ?\a    0\a");
+    EXPECT_EQ(oxSetFieldGrid(job, "items", 1, "\x81,5"), 0);
+    EXPECT_EQ(row(1), "    ?\a    5\a");
 }
 
 TEST_F(FieldCalls, ALongTimeKeepsOffTheNextField) {

@@ -208,7 +208,6 @@ std::int32_t setFieldGrid(OutputContext& context, std::string_view name, std::in
     const TokenList cells(std::string(text), context.gridCellSeparator);
     return setRow(context, *grid, row, TextSource::kBytes,
                   [&](std::string_view mask, std::int32_t column) -> MaskedText<std::u16string> {
-                      // Each by itself: half a character at its end must not take the separator.
                       const auto [result, text] =
                           formatByMask(settings, mask, withCommas(std::string(cells[column])));
                       return {result, platform::utf16From932(text.value_or(""))};

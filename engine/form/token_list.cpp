@@ -4,8 +4,6 @@
 #include <charconv>
 #include <limits>
 
-#include "platform/codepage.h"
-
 namespace ox {
 
 std::int32_t toNumber(std::string_view text) {
@@ -23,12 +21,8 @@ std::int32_t toNumber(std::string_view text) {
 }
 
 TokenList::TokenList(std::string text, char delimiter) : text_(std::move(text)) {
-    for (std::size_t i = 0; i < text_.size(); ++i) {
-        if (platform::IsDBCSLeadByte(static_cast<std::uint8_t>(text_[i])))
-            ++i;
-        else if (text_[i] == delimiter)
-            ends_.push_back(i);
-    }
+    for (std::size_t i = text_.find(delimiter); i != text_.npos; i = text_.find(delimiter, i + 1))
+        ends_.push_back(i);
     ends_.push_back(text_.size());
 }
 

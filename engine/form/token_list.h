@@ -16,7 +16,7 @@ std::int32_t toNumber(std::string_view text);
 
 class TokenList {
   public:
-    // Text in code page 932: a delimiter that is the second byte of a character does not separate.
+    // delimiter: below 0x40, where code page 932 has no second bytes of characters.
     explicit TokenList(std::string text, char delimiter = '\t');
 
     std::size_t size() const { return ends_.size(); }
