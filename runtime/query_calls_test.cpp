@@ -154,5 +154,21 @@ TEST_F(QueryCalls, ThePdfIsGivenOnce) {
     EXPECT_TRUE(document.starts_with("%PDF-1."));
 }
 
+// Else the next customer would get it when his own has failed.
+TEST_F(QueryCalls, ADocumentIsGivenUntilTheNextOneStarts) {
+    for (const int kind : {OX_KIND_PNG, OX_KIND_TIFF, OX_KIND_PDF, OX_KIND_XPS}) {
+        FormWriter form;
+        form.addPage();
+        start(form, kind);
+        EXPECT_EQ(oxEndPage(job), 0);
+        EXPECT_EQ(oxEndDoc(job), 0);
+        EXPECT_GT(oxGetLong(job, OX_GET_DOCUMENT_SIZE), 0) << kind;
+        EXPECT_EQ(oxStartDoc(job, "", ""), 0);
+        EXPECT_EQ(oxAbortDoc(job), 0);
+        EXPECT_LE(oxGetLong(job, OX_GET_DOCUMENT_SIZE), 0) << kind;
+        oxClose(std::exchange(job, 0));
+    }
+}
+
 }  // namespace
 }  // namespace ox

@@ -45,7 +45,6 @@ std::int32_t startPrinting(Job& job, std::string_view name, std::string_view out
     const platform::HDC printer = job.view.targetDc;
     if (job.xps.xpsOutput) {
         if (!platform::printsXps(printer)) return kStartDocFailed;
-        job.xps.printed.reset();
         job.xps.printing =
             std::make_shared<platform::File>(platform::createNamelessFile(job.xps.xpsFolder));
         if (!*job.xps.printing) return systemFailure(job, kStartDocFailed);
@@ -153,6 +152,9 @@ std::int32_t startDocument(Job& job, std::string_view name, std::string_view out
     job.document.pagesEnded = 0;
     job.document.hasLostPage = false;
     job.document.jobId = 0;
+    // The document before is another customer's.
+    job.image.imageOutput.clear();
+    job.xps.printed.reset();
     forgetFonts(*job.text);
     if (job.outputKind == OutputKind::kPrinter) {
         if (!job.view.targetDc) {
