@@ -118,13 +118,13 @@ void FieldFiller::fillGrid(std::int32_t handle, int record, const Field& grid,
 std::int32_t FieldFiller::fillGraph(std::int32_t handle, int record, const Field& graph) const {
     QStringList values;
     if (graph.scatter) {
-        values = data_.text(record, graph.column).split(u',');
+        values = QString(data_.text(record, graph.column)).remove(u'\t').split(u',');
         for (QString& value : values) value = thousandths(value);
     } else {
         for (int item = 0; item < graph.across; ++item)
             for (int series = 0; series < graph.down; ++series) {
                 QString value = data_.text(record, graph.column + series * graph.across + item);
-                values += value.remove(u',').remove(u'"');  // "1,100"
+                values += value.remove(u',').remove(u'\t').remove(u'"');  // "1,100"
             }
     }
     return oxSetFieldGraph(handle, graph.name.constData(), values.join(u',').toUtf8().constData());

@@ -36,7 +36,7 @@ TEST_F(TestReports, GraphsGetTheirValuesItemByItem) {
     ReportData& data = session.data();
     ASSERT_EQ(data.columnCount(), 7);  // two series of three, and all points
     EXPECT_EQ(data.columns()[1].header, "売上(税込)(B1)");
-    const char* const values[] = {"1", "\"2,100\"", "3,000", "7", "", "9", "2,4.5,,6"};
+    const char* const values[] = {"1", "\"2,100\"", "3,000", "\t7", "", "9", "2,4.5,,6"};
     for (int column = 0; column < 7; ++column) data.setText(0, column, values[column]);
 
     const FieldFiller filler(session);
