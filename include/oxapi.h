@@ -144,7 +144,9 @@ int32_t oxSetSection(int32_t handle, const char* name);
 
 /* outputFile: in place of the output path of a picture job, or the PDF file that a printer job
  * prints into; may be empty. After oxEndDoc the job can start another document. On a PDF job it
- * replaces the one before: a job makes one PDF file, with as many pages as are ended in between. */
+ * replaces the one before: a job makes one PDF file, with as many pages as are ended in between.
+ * A document that changes paper or tray is several jobs for the print service: where threads print
+ * such documents, let one end before the next starts, or their sheets mix. */
 int32_t oxStartDoc(int32_t handle, const char* name, const char* outputFile);
 int32_t oxEndPage(int32_t handle);
 /* OX_ERR_PAGE_OPEN while a page is open, and then oxClose writes no file. Field values, oxSetLong
