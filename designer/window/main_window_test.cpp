@@ -356,6 +356,7 @@ TEST_F(MainWindowTest, PanelsFollowModeAndUser) {
     for (int i = 0; i < 3; ++i) restart();
     EXPECT_TRUE(window->isMaximized());
     EXPECT_NEAR(widget("SSPanelProp").width(), width, 8);
+    EXPECT_NEAR(height(), high, 8);
     window->showNormal();
 
     window->workspace().panels.setSizes({2000, 1});

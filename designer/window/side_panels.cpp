@@ -92,9 +92,12 @@ void SidePanels::stack() {
     column_.setSizes(heights);
 }
 
-// That shares are of: the column keeps its pixels when the window is maximised.
+// That shares are of: panels keep their pixels when the window is maximised.
 int SidePanels::normalWidth() const {
     return window()->normalGeometry().width() - handleWidth();
+}
+int SidePanels::normalHeight() const {
+    return window()->normalGeometry().height() - (window()->height() - height());
 }
 
 void SidePanels::restore() {
@@ -106,7 +109,7 @@ void SidePanels::restore() {
     if (!isWanted(kPages) || !isWanted(kProperties) || !settings.has("PanelPageHeightRatio"))
         return;
     QList<int> heights = column_.sizes();
-    const int high = sumOf(heights) * settings.get(keys::kPanelPageHeightRatio) / 100;
+    const int high = normalHeight() * settings.get(keys::kPanelPageHeightRatio) / 100;
     heights[kProperties] += heights[kPages] - high;
     heights[kPages] = high;
     column_.setSizes(heights);
@@ -122,8 +125,10 @@ void SidePanels::keep() {
         settings.set(keys::kPanelMainWidthRatio,
                      firstShare({std::max(width - column_.width(), 0), column_.width()}));
     }
-    if (isShown(kPages) && isShown(kProperties))
-        settings.set(keys::kPanelPageHeightRatio, firstShare(column_.sizes()));
+    if (isShown(kPages) && isShown(kProperties)) {
+        const int high = panels_[kPages]->height();
+        settings.set(keys::kPanelPageHeightRatio, firstShare({high, normalHeight() - high}));
+    }
 }
 
 }  // namespace designer

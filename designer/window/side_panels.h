@@ -32,6 +32,7 @@ class SidePanels : public QSplitter {
     void showPanels();
     void stack();
     int normalWidth() const;
+    int normalHeight() const;
 
     Document& document_;
     QSplitter column_;
