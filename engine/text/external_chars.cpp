@@ -1,9 +1,9 @@
 #include "engine/text/external_chars.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <cmath>
 #include <span>
-#include <stdexcept>
 
 #include "engine/output/context.h"
 #include "engine/output/device.h"
@@ -13,6 +13,7 @@
 #include "engine/text/geometry.h"
 #include "platform/codepage.h"
 #include "platform/files.h"
+#include "platform/system_error.h"
 
 namespace ox {
 namespace {
@@ -62,7 +63,11 @@ class GlyphPicture {
 ExternalCharFile::ExternalCharFile(const std::string& path)
     : path_(path), state_(platform::FileState::of(platform::resolvePath(path))) {
     auto bytes = platform::readFileIfAny(path);
-    if (!bytes) throw std::runtime_error("cannot read " + path);
+    if (!bytes) {
+        platform::throwUnlessMissing(errno);
+        path_.clear();  // asked again: a share may have closed it for a moment
+        return;
+    }
     if (bytes->size() < kHeaderSize) return;
     const std::int16_t count = int16At(*bytes, 2);
     if (count < 0 || int16At(*bytes, 4) != kGlyphSide) return;

@@ -25,8 +25,8 @@ using GlyphInk = std::bitset<kGlyphSide * kGlyphSide>;
 // * 256 + trail byte; then the glyphs, one bit a pixel in rows padded to four bytes, 0 for ink.
 class ExternalCharFile {
   public:
-    // A file that is not of this form, or too short for its count, holds no glyph. Throws where it
-    // cannot be read for a moment.
+    // A file that is not of this form, too short for its count, or closed to this user holds no
+    // glyph. Throws where it cannot be read for a moment.
     explicit ExternalCharFile(const std::string& path);
 
     bool isOf(const std::string& path) const;  // and not written again since

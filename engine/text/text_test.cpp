@@ -561,16 +561,20 @@ TEST(ExternalChars, AreAsWideAsKanaInEveryFace) {
 }
 
 TEST(ExternalChars, AnUnknownOneIsLeftOut) {
-    const std::string file = platform::temporaryFolder() + "ox_broken_external_chars";
-    for (const std::string& content :
-         {std::string(), externalCharFile({0xF041}), externalCharFile({0xF040}).substr(0, 900)}) {
-        std::ofstream(file, std::ios::binary) << content;
+    const auto drawWith = [](const std::string& file) {
         TestPage page(50, 20, 96);
         page.context.text->externalCharFile = file;
         page.draw(TestPage::frame(5, 5, 40, 10), u"\uE000");
         EXPECT_EQ(greyPicture(page).ink({0, 0, 200, 100}).right, 0);
+    };
+    const std::string file = platform::temporaryFolder() + "ox_broken_external_chars";
+    for (const std::string& content :
+         {std::string(), externalCharFile({0xF041}), externalCharFile({0xF040}).substr(0, 900)}) {
+        std::ofstream(file, std::ios::binary) << content;
+        drawWith(file);
     }
     std::remove(file.c_str());
+    drawWith(platform::temporaryFolder());
 }
 
 }  // namespace
