@@ -647,6 +647,20 @@ TEST_F(TestPane, ZoomWaitsForItsCentre) {
     EXPECT_NEAR(selected().height(), 600, 8);
 }
 
+TEST_F(TestPane, TheMarkOnTheRulerStaysAtItsPlaceOfTheForm) {
+    constexpr QPoint kPlace(5670, 2835);  // 10 and 5 cm, where lines of the grid cross
+    move(kPlace);
+    for (const int zoom : {100, 50, 400}) {
+        document->setZoom(zoom);
+        pane->scrollTo(kPlace);
+        const QImage ruler = pane->findChild<QWidget*>("PictureHruler")->grab().toImage();
+        const int edge = ruler.height() - 1;  // which no tick reaches
+        int mark = 0;
+        while (mark < ruler.width() && ruler.pixel(mark, edge) == ruler.pixel(0, edge)) ++mark;
+        EXPECT_NEAR(mark, at(kPlace).x(), 2) << zoom;
+    }
+}
+
 TEST_F(TestPane, AnotherFormEndsThePickOfAPlace) {
     for (const FormKind kind : {FormKind::kVariable, FormKind::kFixed}) {
         pane->chooseZoom(200);

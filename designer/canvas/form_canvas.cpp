@@ -13,9 +13,9 @@ Ruler::Ruler(Qt::Orientation orientation, FormCanvas*& canvas, QWidget* parent)
     setAttribute(Qt::WA_OpaquePaintEvent);
 }
 
-void Ruler::setMark(int zoomed) {
-    if (zoomed == mark_) return;
-    mark_ = zoomed;
+void Ruler::setMark(std::optional<QPoint> place) {
+    if (place == mark_) return;
+    mark_ = place;
     update();
 }
 
@@ -23,10 +23,10 @@ void Ruler::paintEvent(QPaintEvent* event) {
     if (canvas_) canvas_->draw();
     QPainter painter(this);
     surface_.paint(painter, event->rect());
-    if (mark_ < 0) return;
-    const double place = static_cast<double>(mark_) / kTwipsPerPixel;
-    const QRectF line = orientation_ == Qt::Horizontal ? QRectF(place, 0, 1, height())
-                                                       : QRectF(0, place, width(), 1);
+    if (!mark_ || !canvas_) return;
+    const QPointF place = QPointF(canvas_->map().toCanvas(*mark_)) / kTwipsPerPixel;
+    const QRectF line = orientation_ == Qt::Horizontal ? QRectF(place.x(), 0, 1, height())
+                                                       : QRectF(0, place.y(), width(), 1);
     painter.setCompositionMode(QPainter::RasterOp_NotDestination);
     painter.fillRect(line, Qt::black);
 }

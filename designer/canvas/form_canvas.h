@@ -5,6 +5,7 @@
 #include <QMouseEvent>
 #include <QWidget>
 #include <functional>
+#include <optional>
 
 #include "designer/canvas/rubber_band.h"
 #include "designer/document/document.h"
@@ -19,7 +20,7 @@ class Ruler : public QWidget {
     Ruler(Qt::Orientation orientation, FormCanvas*& canvas, QWidget* parent);
 
     Surface& surface() { return surface_; }
-    void setMark(int zoomed);  // twips from the ruler's begin
+    void setMark(std::optional<QPoint> place);  // on the form
 
   protected:
     void paintEvent(QPaintEvent* event) override;
@@ -28,7 +29,7 @@ class Ruler : public QWidget {
     Qt::Orientation orientation_;
     FormCanvas*& canvas_;  // the one that the ruler stands beside
     Surface surface_;
-    int mark_ = -1;
+    std::optional<QPoint> mark_;
 };
 
 class FormCanvas : public QWidget {

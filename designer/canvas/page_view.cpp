@@ -187,9 +187,8 @@ bool PageView::scroll(Direction direction) {
 }
 
 void PageView::showPointer(QPoint place, QPoint snapped) {
-    const QPoint mark = canvas_.map().toCanvas(snapped);
-    across_.setMark(mark.x());
-    down_.setMark(mark.y());
+    across_.setMark(snapped);
+    down_.setMark(snapped);
     place_.setText(placeText(document_, place));
 }
 

@@ -60,7 +60,7 @@ void SectionView::setCurrent(bool current) {
     colours.setColor(QPalette::Window, current ? kCurrent : kOther);
     colours.setColor(QPalette::WindowText, Qt::black);
     caption_.setPalette(colours);
-    if (!current) setMark(-1);
+    if (!current) setMark({});
     canvas_.setCurrent(current);
 }
 

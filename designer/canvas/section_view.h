@@ -52,7 +52,7 @@ class SectionView : public QWidget {
     void fit(int twips, int zoom, int width);
     // left: pixels from the edge, also under the ruler.
     void layOut(int left, bool rulers, int width);
-    void setMark(int zoomed) { down_.setMark(zoomed); }
+    void setMark(std::optional<QPoint> place) { down_.setMark(place); }
     int slotHeight() const { return kHead + shownHeight_; }
     int twips() const { return twips_; }
 

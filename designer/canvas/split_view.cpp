@@ -57,9 +57,8 @@ QRect SplitView::visiblePart() const {
 }
 
 void SplitView::showPointer(QPoint, QPoint snapped) {
-    const QPoint mark = canvas().map().toCanvas(snapped);
-    across_.setMark(mark.x());
-    sections_[currentIndex_].view->setMark(mark.y());
+    across_.setMark(snapped);
+    sections_[currentIndex_].view->setMark(snapped);
 }
 
 SplitView::Look SplitView::look() const {
