@@ -30,7 +30,9 @@ void tellFailure(Questions& questions, const QString& title, int number) {
 
 void showReportDocument(const QString& path, Document& document, QWidget* parent) {
     constexpr int kAllSheets = 2, kFit = 0, kGrey = 0x808080, kLastPage = -1;
-    QDialog window(parent, Qt::Window);
+    // The program waits behind it, so it cannot be minimised.
+    QDialog window(parent, Qt::Window | Qt::CustomizeWindowHint | Qt::WindowTitleHint |
+                               Qt::WindowMaximizeButtonHint | Qt::WindowCloseButtonHint);
     window.setObjectName("rdfViewer");
     window.setWindowTitle(QStringLiteral("RDFﾋﾞｭｱｰ"));
     auto* const viewer = new COxrvw101Ctrl(&window);
