@@ -585,6 +585,7 @@ TEST_F(DataSources, AQueryThatFailsAsksOnceWhetherToReadOn) {
                   "m_strfunMakeQuery Error 列 no がありません。\n", 2},
              Case{"SELECT item FROM items WHERE number = '%number%' AND line = 2",
                   "抽出できるレコードがありませんでした。\n", 1},
+             Case{"SELECT json_extract('{}', '%number%')", "クエリー実行エラー .*'A-1'.*\n", 2},
              Case{"SELECT @a", "クエリー実行エラー クエリーの8文字目の @ は使えません。\n", 2},
              // Here "%" is no mistake.
              Case{"SELECT customer FROM invoices WHERE customer LIKE '%野商%'", "", 0},
@@ -611,6 +612,16 @@ TEST_F(DataSources, AQueryThatFailsAsksOnceWhetherToReadOn) {
         EXPECT_EQ(session.data().recordCount(), 1);
         EXPECT_EQ(told(), "");
     }
+}
+
+TEST_F(DataSources, EachReasonOfAFailureIsToldOnce) {
+    settings->set(keys::kDataReadErrorHide, false);
+    setQuery("notes",
+             "SELECT item FROM items WHERE line = CASE '%number%' WHEN 'A-1' THEN 99"
+             " ELSE abs(-9223372036854775807 - 1) END");
+    ASSERT_TRUE(read());
+    EXPECT_EQ(questions.asked.filter("抽出できるレコードがありませんでした。").size(), 1);
+    EXPECT_EQ(questions.told.filter("overflow").size(), 1) << told();
 }
 
 // The names of its series and items come with the form.
@@ -646,8 +657,11 @@ TEST_F(DataSources, AChartTellsWhenItsNamesMayStandBesideOtherValues) {
                   0);
         document->unselect();
     }
+    // That of a chart, too, which fails for another reason.
+    setQuery("items", "SELECT amount FROM items ORDER BY line LIMIT 4");
     report.odbc.query += " LIMIT 1";
     ASSERT_TRUE(read()) << told();
+    EXPECT_EQ(questions.told.filter("line 抽出結果に列がありません。").size(), 1);
     for (const Case& chart : cases) {
         const QStringList shown = (questions.told + questions.asked).filter(name(chart));
         EXPECT_EQ(shown.size(), chart.message.isEmpty() ? 0 : 1) << name(chart).toStdString();

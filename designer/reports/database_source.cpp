@@ -84,9 +84,9 @@ class DatabaseReader {
     }
 
     // What fails for one record mostly fails for all: it is told once, at the end.
-    void fail(const QString& cause, Icon icon, const QString& message) {
+    void fail(const QString& cause, Icon icon, const QString& message, const QString& reason = {}) {
         if (cancelled_ || lost_) return;
-        Failure& failure = failures_[cause];
+        Failure& failure = failures_[cause][reason];
         if (failure.records.empty()) failure = {icon, message, {}, false};
         failure.records.insert(done_);
     }
@@ -98,19 +98,22 @@ class DatabaseReader {
                      bool isToldAlways = false) {
         if (reading_.quiet && !isToldAlways) return;
         const bool isFirst = !failures_.contains(field.query);
-        fail(field.query, icon, message);
+        // A database names the value that it stumbles over, another one for each record.
+        fail(field.query, icon, message, QString(message).remove(database_.error()));
         if (!isFirst || reading_.quiet || stopped_) return;
-        failures_[field.query].asked = true;
+        failures_[field.query].begin()->second.asked = true;
         askToGoOn(message + u'\n');
     }
     void tellFailures() {
-        for (const auto& [query, failure] : failures_) {
-            const std::size_t count = failure.records.size();
-            if (failure.asked && count == 1) continue;
-            tell(failure.icon,
-                 count == 1 ? failure.message
-                            : failure.message + QStringLiteral("（%1件のレコード）").arg(count));
-        }
+        for (const auto& [cause, failures] : failures_)
+            for (const auto& [reason, failure] : failures) {
+                const std::size_t count = failure.records.size();
+                if (failure.asked && count == 1) continue;
+                tell(failure.icon,
+                     count == 1
+                         ? failure.message
+                         : failure.message + QStringLiteral("（%1件のレコード）").arg(count));
+            }
     }
 
     // ---- The main query
@@ -431,7 +434,8 @@ class DatabaseReader {
         std::set<int> records;
         bool asked = false;
     };
-    std::map<QString, Failure> failures_;  // by query, or by field and message
+    // By query, or by field and message; then by reason.
+    std::map<QString, std::map<QString, Failure>> failures_;
 
     AccessCopy copy_;
     QueryResult main_;
