@@ -411,6 +411,27 @@ sheet["D2"], sheet["E2"] = "number", "A-1")py");
     EXPECT_EQ(session.pageCount(), 0) << "to be output";
 }
 
+TEST_F(Worksheets, FindFieldsHoweverFarTheirNamesStand) {
+    make(R"py(
+for place in range(1, 1001):
+    sheet.cell(1, place, "x")
+    sheet.cell(place, 1, "x")
+sheet["ALM1"] = sheet["A1001"] = "number"
+sheet["ALM2"] = sheet["B1001"] = "A-1")py");
+    report.workbook.rows = {"1", "2", "2"};
+    report.workbook.columns = {"A", "B", "B"};
+    for (const int direction : {WorkbookSource::kAcross, WorkbookSource::kDown}) {
+        report.workbook.direction = direction;
+        ASSERT_TRUE(read()) << told();
+        EXPECT_EQ(text(0, "number"), "A-1");
+        session.data().setText(0, column("number"), "A-2");
+        EXPECT_TRUE(session.saveWorkbook(progress)) << told();
+    }
+    EXPECT_EQ(show(R"py(
+print(sheet["ALM2"].value, sheet["B1001"].value))py"),
+              "A-2 A-2");
+}
+
 TEST_F(Worksheets, TellOfARecordBehindTheirRange) {
     settings->set(keys::kDataReadErrorHide, false);
     make(R"py(

@@ -17,7 +17,7 @@ namespace {
 
 using Icon = Questions::Icon;
 
-constexpr int kMaxAcross = 256, kMaxDown = 1000;  // places of a record
+constexpr int kMaxAcross = 256;  // places of a record without names of fields
 constexpr int kCellsAtOnce = 20000;
 
 // Records and places instead of rows and columns. All count from 1, as the user does.
@@ -267,8 +267,7 @@ class Worksheet {
     }
 
     bool findNames(int line) {
-        const auto texts =
-            workbook_.read(sheet_, cellsOf({line, 1, 1, down_ ? kMaxDown : kMaxAcross}, down_));
+        const auto texts = workbook_.read(sheet_, cellsOf({line, 1, 1, kLastColumn}, down_));
         if (!texts) return failed();
         const std::vector<QString> names = turned(*texts, down_)[0];
         const int gap =
