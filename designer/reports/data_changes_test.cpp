@@ -138,6 +138,28 @@ TEST_F(SharedData, GivesEveryValueBackOrRefusesIt) {
     }
 }
 
+// A new record stands in front of what fills up the file, in a line of its own.
+TEST_F(SharedData, AFileStaysFilledUp) {
+    const QByteArray rest = QByteArray(session.data().columnCount() - 1, ',');
+    struct Case {
+        QByteArray file, saved;  // "~" is a null character
+    };
+    const Case cases[] = {
+        {"1~~,a~~,x~\r\n2,b~~\r\n\x1A", "1~~,c,x~\r\n2,b~~\r\n3" + rest + "\r\n\x1A"},
+        {"1,a\r\n2,b~~~", "1,c\r\n2,b\r\n3" + rest + "\r\n~~~"},
+        {"1,a\r\n2,b\n", "1,c\r\n2,b\n\r\n3" + rest + "\r\n"},
+    };
+    for (const auto& [file, saved] : cases) {
+        readBoth(QByteArray(file).replace('~', '\0'));
+        ASSERT_EQ(session.data().recordCount(), 2);
+        session.data().setText(0, 1, "c");
+        session.data().addRecord();
+        session.data().setText(2, 0, "3");
+        EXPECT_TRUE(session.saveTextFile(at("data.csv"))) << told();
+        EXPECT_EQ(contentOf(at("data.csv")).replace('\0', '~'), saved);
+    }
+}
+
 // The empty records behind them are there to be typed in, and are none of the file.
 TEST_F(SharedData, TypedRecordsFollowEachOther) {
     const QByteArray rest = QByteArray(session.data().columnCount() - 1, ',') + "\r\n";

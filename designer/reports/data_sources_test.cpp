@@ -174,7 +174,7 @@ TEST_F(DataSources, ATextFileGivesTheSameAgain) {
               QByteArray(before).replace("\"\"\"A\"\", \"", "\"1,001\""));
 }
 
-// Each file gives the values 1, A and Z, the same in the next line.
+// Each file gives the values 1, A and Z, the same in the next line. "~" is a null character.
 TEST_F(DataSources, TextFilesAreReadAsOtherProgramsWriteThem) {
     const auto utf16 = [](const char16_t* text, bool swapped) {
         QByteArray bytes(reinterpret_cast<const char*>(text),
@@ -208,9 +208,14 @@ TEST_F(DataSources, TextFilesAreReadAsOtherProgramsWriteThem) {
         {"1,\"2,Z\r\n1,2,Z\r\n", "\"2"},
         {"1,\xC3\xBD\xC4,Z\r\n1,2,Z\r\n", "ﾃｽﾄ"},
         {"1,\xC3\xBD,Z\r\n1,2,Z\r\n", "ﾃｽ"},
+        // Fields of fixed length, and what fills up a file.
+        {"1~~,\x8D\x82\x8B~~,Z~~\r\n1~~,2~~~~,Z~~\r\n\x1A", "高?"},
+        {"1~~,\"4,800~~\",\"Z\"~~\r\n1,\"2\"~~,Z~~~", "4,800"},
+        {utf16(u"\uFEFF1~\t𠮷野~\tZ\r\n1\t2\tZ\r\n~~~", false), "𠮷野"},
     };
     for (const auto& [file, second] : cases) {
-        report.text = {TextFileSource::kAutomatic, write("data.csv", file)};
+        report.text = {TextFileSource::kAutomatic,
+                       write("data.csv", QByteArray(file).replace('~', '\0'))};
         DataReading reading{report,    {},      std::vector<ReportColumn>(3), 0, false,
                             questions, progress};
         ASSERT_TRUE(readTextFile(reading)) << told();
@@ -229,8 +234,10 @@ TEST_F(DataSources, TextFilesSayWhatSeparatesTheirValues) {
     EXPECT_EQ(reading.records, (std::vector<ReportRecord>{{"Yamada", ""}, {"Ito", ""}}));
 
     report.text.separator = TextFileSource::kAutomatic;
-    for (const char* const file : {"Yamada\r\na,b\r\n", "a,b\tc\r\n", ""}) {
-        write("names.txt", file);
+    // The last two are a workbook and a picture.
+    for (const char* const file : {"Yamada\r\na,b\r\n", "a,b\tc\r\n", "",
+                                   "PK\3\4\x14~\6~\b~~~!~,~~~\r\n", "~~~,ftypheic~~~~mif1\r\n"}) {
+        write("names.txt", QByteArray(file).replace('~', '\0'));
         questions.told.clear();
         EXPECT_FALSE(readTextFile(reading)) << file;
         EXPECT_TRUE(questions.told.last().contains("「区切り記号」")) << told();

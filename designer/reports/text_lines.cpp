@@ -75,7 +75,7 @@ TextWrite FileText::write(const QString& path) const {
     } else if (isMarked_ || looksLikeUtf8(bytes_) != isUtf8) {
         // Without the mark it might be taken for the other one.
         const bool isPlain = std::all_of(bytes_.begin(), bytes_.end(), [](char byte) {
-            return static_cast<signed char>(byte) > 0;
+            return static_cast<signed char>(byte) >= 0;
         });
         if (isMarked_ || !isPlain) write(kMark);
         write(isUtf8 ? bytes_ : decoded(bytes_).toStdString());

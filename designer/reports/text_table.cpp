@@ -13,6 +13,11 @@ std::size_t closingQuote(std::string_view text) {
     return quote;
 }
 
+// Whether a value in quotes ends there, or what fills up its field begins.
+bool endsValue(std::string_view text, std::size_t at) {
+    return at == text.size() || text[at] == ',' || text[at] == '\0';
+}
+
 }  // namespace
 
 QString writtenValue(QString value, QChar separator) {
@@ -29,28 +34,38 @@ bool TextTable::open(const QString& path) {
 void TextTable::findLines() {
     lines_.clear();
     const std::string_view bytes = text_.bytes();
-    std::string_view rest = bytes;
+    // Old systems end a file with 1A, or fill up its last block with zeros.
+    end_ = bytes.find_last_not_of(std::string_view("\0\x1A", 2)) + 1;
+    std::string_view rest = bytes.substr(0, end_);
     const char end = lineEndOf(bytes);
     while (!rest.empty()) {
-        const std::size_t begin = bytes.size() - rest.size();
-        // A null character ends the values of a line.
+        const std::size_t begin = end_ - rest.size();
         const std::string_view line = takeLine(rest, end);
-        lines_.push_back(
-            {begin, begin + std::min(line.find('\0'), line.size()), bytes.size() - rest.size()});
+        lines_.push_back({begin, begin + line.find_last_not_of('\0') + 1, end_ - rest.size()});
     }
 }
 
 QChar TextTable::separator() const {
     if (lines_.empty()) return {};
-    const std::string_view line = std::string_view(text_.bytes()).substr(0, lines_[0].end);
+    std::string_view line = textOf(lines_[0]);
+    // A null character that fills up no value is one of a workbook or a picture.
+    const auto isForeign = [](char byte, char next) {
+        constexpr std::string_view kBehind("\0,\t\"\n", 5);
+        return byte == '\0' && kBehind.find(next) == kBehind.npos;
+    };
+    if (std::ranges::adjacent_find(line, isForeign) != line.end())
+        line = line.substr(0, line.find('\0'));
     const bool hasComma = line.find(',') != line.npos, hasTab = line.find('\t') != line.npos;
     if (hasComma == hasTab) return {};
     return hasComma ? u',' : u'\t';
 }
 
+std::string_view TextTable::textOf(const Line& line) const {
+    return std::string_view(text_.bytes()).substr(line.begin, line.end - line.begin);
+}
+
 std::vector<std::string_view> TextTable::valuesOf(const Line& line, bool* isOpen) const {
-    std::string_view rest =
-        std::string_view(text_.bytes()).substr(line.begin, line.end - line.begin);
+    std::string_view rest = textOf(line);
     std::vector<std::string_view> values;
     for (;;) {
         std::size_t end = rest.find(separator_);
@@ -58,7 +73,7 @@ std::vector<std::string_view> TextTable::valuesOf(const Line& line, bool* isOpen
             const std::size_t quote = closingQuote(rest);
             if (quote == rest.npos) {
                 if (isOpen) *isOpen = true;
-            } else if (quote + 1 == rest.size() || rest[quote + 1] == ',') {
+            } else if (endsValue(rest, quote + 1)) {
                 end = rest.find(',', quote);
             }
         }
@@ -70,10 +85,12 @@ std::vector<std::string_view> TextTable::valuesOf(const Line& line, bool* isOpen
 
 QStringList TextTable::values(int line, bool* isOpen) const {
     QStringList values;
-    for (const std::string_view value : valuesOf(lines_[static_cast<std::size_t>(line)], isOpen)) {
-        QString text = text_.decoded(value);
-        if (separator_ == ',' && value.starts_with('"') && closingQuote(value) + 1 == value.size())
-            text = text.sliced(1, text.size() - 2).replace("\"\"", "\"");
+    for (std::string_view value : valuesOf(lines_[static_cast<std::size_t>(line)], isOpen)) {
+        const bool isQuoted = separator_ == ',' && value.starts_with('"') &&
+                              endsValue(value, closingQuote(value) + 1);
+        if (isQuoted) value = value.substr(1, closingQuote(value) - 1);
+        QString text = text_.decoded(value.substr(0, value.find('\0')));
+        if (isQuoted) text.replace("\"\"", "\"");
         values += text;
     }
     return values;
@@ -115,12 +132,14 @@ TextWrite TextTable::write(const QString& path, std::vector<Change> changes,
             values[place] =
                 text_.encoded(writtenValue(change->text, QChar(separator_))).toStdString();
         }
-        if (isNew && !content.empty() && !content.ends_with('\r') && !content.ends_with('\n'))
+        if (isNew && !content.empty() && !content.ends_with(lineEndOf(bytes)) &&
+            !content.ends_with("\r\n"))
             content += lineEnd();
         content += values.front();
         for (std::size_t i = 1; i < values.size(); ++i) (content += separator_) += values[i];
         content += isNew ? lineEnd() : bytes.substr(line.end, line.next - line.end);
     }
+    content += bytes.substr(end_);
     text_.setBytes(std::move(content));
     return text_.write(path);
 }

@@ -1,7 +1,7 @@
 // The records of a text file, a line for each from the first on, with their values between commas
 // or TABs. Between commas a value may stand in quotes, with its own ones doubled, as spreadsheets
-// write it; between TABs quotes are characters like others. Values can be changed one by one: all
-// else stays as it is, byte by byte.
+// write it; between TABs quotes are characters like others. A null character ends a value, whose
+// field it fills up. Values can be changed one by one: all else stays as it is, byte by byte.
 #pragma once
 
 #include <QStringList>
@@ -43,12 +43,14 @@ class TextTable {
     };
 
     void findLines();
+    std::string_view textOf(const Line& line) const;
     std::vector<std::string_view> valuesOf(const Line& line, bool* isOpen = nullptr) const;
     std::string_view lineEnd() const;
 
     FileText text_;
     char separator_ = '\t';
     std::vector<Line> lines_;
+    std::size_t end_ = 0;  // of the last one; what is behind it fills up the file
 };
 
 }  // namespace designer
