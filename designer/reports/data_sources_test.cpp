@@ -209,7 +209,7 @@ TEST_F(DataSources, TextFilesAreReadAsOtherProgramsWriteThem) {
         {"1,\xC3\xBD\xC4,Z\r\n1,2,Z\r\n", "ﾃｽﾄ"},
         {"1,\xC3\xBD,Z\r\n1,2,Z\r\n", "ﾃｽ"},
         // Fields of fixed length, and what fills up a file.
-        {"1~~,\x8D\x82\x8B~~,Z~~\r\n1~~,2~~~~,Z~~\r\n\x1A", "高?"},
+        {"1~~,\x8D\x82\x8B~~,Z~~\r\n1~~,2~~~~,Z~~\r\n\x1A\r\n", "高?"},
         {"1~~,\"4,800~~\",\"Z\"~~\r\n1,\"2\"~~,Z~~~", "4,800"},
         {utf16(u"\uFEFF1~\t𠮷野~\tZ\r\n1\t2\tZ\r\n~~~", false), "𠮷野"},
     };
@@ -256,6 +256,24 @@ TEST_F(DataSources, AQuoteThatItsLineDoesNotCloseIsToldByItsLine) {
                                                           {"3", "8\" disk", "Z"}}));
     ASSERT_EQ(questions.told.size(), 1);
     EXPECT_TRUE(questions.told[0].endsWith("\n2行目")) << told();
+}
+
+// They run together, as a text of several lines is a part of its record.
+TEST_F(DataSources, LinesThatEndWithLfAmongOthersAreTold) {
+    for (const auto& [file, isTold] : {std::pair{"1,A,Z\r\n2,B,Y\n3,C,X\r\n", true},
+                                       {"1,A,Z\n2,B,Y\r\n", true},
+                                       {"1,\"A\",\"Z\"\n2,\"B\",\"Y\"\r\n3,C,X\r\n", true},
+                                       {"1,two\nlines,Z\r\n2,B,Y\r\n", false},
+                                       {"1,two\nlines,Z\r\n2,\"a, b\nc, d\",Y\r\n", false},
+                                       {"1,\"two\nlines\",Z,4,5\r\n", false},
+                                       {"1,A,Z\n2,B,Y\n", false}}) {
+        report.text = {TextFileSource::kComma, write("data.csv", file)};
+        questions.told.clear();
+        DataReading reading{report,    {},      std::vector<ReportColumn>(3), 0, false,
+                            questions, progress};
+        ASSERT_TRUE(readTextFile(reading));
+        EXPECT_EQ(questions.told.size(), isTold) << file << told();
+    }
 }
 
 class Worksheets : public DataSources {

@@ -86,6 +86,14 @@ bool readTextFile(DataReading& reading) {
                 "2件に分かれています。元のデータの改行を消して下さい。\n") +
                 firstLines(open),
             kReportPrintingTitle);
+    if (table.hasJoinedLines(stored.size()))
+        reading.questions.tell(
+            Icon::kWarning,
+            QStringLiteral(
+                "改行の種類が混ざっているため、何件かが1件につながっている可能性があります。"
+                "つながっていたら、テキストエディターで改行をCR+LFにそろえて保存してから、"
+                "「ﾃﾞｰﾀ読込」で読み直して下さい。"),
+            kReportPrintingTitle);
     return true;
 }
 

@@ -18,6 +18,10 @@ bool endsValue(std::string_view text, std::size_t at) {
     return at == text.size() || text[at] == ',' || text[at] == '\0';
 }
 
+bool isQuoted(std::string_view value) {
+    return value.starts_with('"') && endsValue(value, closingQuote(value) + 1);
+}
+
 }  // namespace
 
 QString writtenValue(QString value, QChar separator) {
@@ -34,14 +38,17 @@ bool TextTable::open(const QString& path) {
 void TextTable::findLines() {
     lines_.clear();
     const std::string_view bytes = text_.bytes();
-    // Old systems end a file with 1A, or fill up its last block with zeros.
-    end_ = bytes.find_last_not_of(std::string_view("\0\x1A", 2)) + 1;
+    // Old systems end a file with 1A, perhaps in a line of its own, or fill up its last block with
+    // zeros.
+    const std::size_t endOfTexts = bytes.find_last_not_of(std::string_view("\0\x1A\r\n", 4)) + 1;
+    end_ =
+        bytes.find_last_not_of(std::string_view("\0\x1A", 2), bytes.find('\x1A', endOfTexts)) + 1;
     std::string_view rest = bytes.substr(0, end_);
     const char end = lineEndOf(bytes);
     while (!rest.empty()) {
         const std::size_t begin = end_ - rest.size();
         const std::string_view line = takeLine(rest, end);
-        lines_.push_back({begin, begin + line.find_last_not_of('\0') + 1, end_ - rest.size()});
+        lines_.push_back({begin, begin + line.size(), end_ - rest.size()});
     }
 }
 
@@ -86,14 +93,28 @@ std::vector<std::string_view> TextTable::valuesOf(const Line& line, bool* isOpen
 QStringList TextTable::values(int line, bool* isOpen) const {
     QStringList values;
     for (std::string_view value : valuesOf(lines_[static_cast<std::size_t>(line)], isOpen)) {
-        const bool isQuoted = separator_ == ',' && value.starts_with('"') &&
-                              endsValue(value, closingQuote(value) + 1);
-        if (isQuoted) value = value.substr(1, closingQuote(value) - 1);
+        const bool hasQuotes = separator_ == ',' && isQuoted(value);
+        if (hasQuotes) value = value.substr(1, closingQuote(value) - 1);
         QString text = text_.decoded(value.substr(0, value.find('\0')));
-        if (isQuoted) text.replace("\"\"", "\"");
+        if (hasQuotes) text.replace("\"\"", "\"");
         values += text;
     }
     return values;
+}
+
+bool TextTable::hasJoinedLines(std::size_t width) const {
+    std::size_t whole = 0, joined = 0;  // the most values of a line without and with an LF
+    for (const Line& line : lines_) {
+        const auto values = valuesOf(line);
+        const bool isJoined = std::ranges::any_of(values, [](std::string_view value) {
+            return value.find('\n') != value.npos && !isQuoted(value);
+        });
+        std::size_t& most = isJoined ? joined : whole;
+        most = std::max(most, values.size());
+    }
+    // The last value of a line and the first of the next have become one. Fewer values are those of
+    // one record, with a text of several lines.
+    return joined > 1 && joined + 1 >= 2 * (whole > 1 ? whole : width);
 }
 
 std::string_view TextTable::lineEnd() const {

@@ -26,6 +26,9 @@ class TextTable {
     int count() const { return static_cast<int>(lines_.size()); }
     // isOpen is set when the line does not close a quote in front of a value.
     QStringList values(int line, bool* isOpen = nullptr) const;
+    // LF alone has ended lines among those that end with CR: they are one now. width: values that a
+    // record should have, for files where each line has an LF.
+    bool hasJoinedLines(std::size_t width) const;
 
     struct Change {
         int line = 0;  // behind the last one: it is new
