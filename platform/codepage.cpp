@@ -209,10 +209,17 @@ std::string markedFromUtf16(std::u16string_view text) {
 
 std::string markedForReaders(std::string text) {
     if (utf8OfMarked(text)) return text;
-    bool isPlain = true;
+    bool isPlain = true, hasPair = false;
+    std::string whole = text;  // without half a character, which readers join with what is behind
     for (std::string_view rest = text; !rest.empty();) {
         const std::size_t length = firstCharLength(rest);
         const auto first = static_cast<std::uint8_t>(rest[0]);
+        hasPair = hasPair || length == 2;
+        if (length == 1 && IsDBCSLeadByte(first)) {
+            whole[text.size() - rest.size()] = '?';
+            rest.remove_prefix(1);
+            continue;
+        }
         const std::uint16_t code =
             length == 1
                 ? first
@@ -224,7 +231,9 @@ std::string markedForReaders(std::string text) {
         isPlain = isPlain && (length == 1 || inStandard);
         rest.remove_prefix(length);
     }
-    return isPlain ? text : std::string(kUtf8Mark).append(utf8From932(text));
+    // What looks cut may also be a text of another code page.
+    if (whole != text && (!hasPair || isValidUtf8(text))) return text;
+    return isPlain ? whole : std::string(kUtf8Mark).append(utf8From932(whole));
 }
 
 std::u16string utf16FromMarked(std::string_view text) {

@@ -69,6 +69,13 @@ TEST(CodePage932, HalfACharacterTakesNothingAlong) {
         EXPECT_EQ(utf8From932(std::string("\x83\x5A\x83") += behind), std::string("セ?") += behind);
 }
 
+TEST(CodePage932, ReadersOfBarcodesGetNoHalfCharacter) {
+    for (const auto& [text, given] :
+         {std::pair{"\x83\x5A\x83,5", "\x83\x5A?,5"}, std::pair{"\x87\x40\x83,5", "\uFEFF①?,5"},
+          std::pair{"日本語", "日本語"}, std::pair{"caf\xE9 5", "caf\xE9 5"}})
+        EXPECT_EQ(markedForReaders(text), given);
+}
+
 TEST(CodePage932, SteppingStaysInsideTheText) {
     EXPECT_EQ(firstCharLength(std::string_view("\x82\xA0z", 3)), 2u);
     EXPECT_EQ(firstCharLength(std::string_view("\x82")), 1u);
