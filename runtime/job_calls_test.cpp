@@ -351,7 +351,12 @@ TEST_F(JobCalls, TheWordsOfAPdfHoldAnyCharacter) {
     oxSetLong(job, OX_LONG_STRING_MODE, OX_STRINGS_UTF8);
     EXPECT_EQ(oxSetString(job, OX_TEXT_PDF_AUTHOR, "𠮷田 José"), 0);
     EXPECT_EQ(oxSetString(job, OX_TEXT_PDF_USER, "𠮷𠮷"), OX_ERR_ARGUMENT);
+    EXPECT_EQ(oxStartDoc(job, "", ""), 0);
+    EXPECT_EQ(oxSetString(job, OX_TEXT_BOOKMARK, "another customer"), 0);
+    EXPECT_EQ(oxAbortDoc(job), 0);
     EXPECT_EQ(oxStartDoc(job, "𠮷野", ""), 0);
+    EXPECT_EQ(oxEndPage(job), 0);
+    EXPECT_EQ(oxDrawForm(job, OX_DRAW_ALL), 0);
     EXPECT_EQ(oxSetString(job, OX_TEXT_BOOKMARK, "𠮷川"), 0);
     EXPECT_EQ(oxEndPage(job), 0);
     EXPECT_EQ(oxEndDoc(job), 0);
@@ -359,6 +364,7 @@ TEST_F(JobCalls, TheWordsOfAPdfHoldAnyCharacter) {
     const std::string text = "qpdf --json " + path("words.pdf") + " | grep -q '\"u:";
     for (const char* words : {"𠮷田 José", "𠮷野", "𠮷川"})
         EXPECT_EQ(std::system((text + words + "\"'").c_str()), 0) << words;
+    EXPECT_NE(std::system((text + "another customer\"'").c_str()), 0);
 }
 
 // A form of two kilobytes must not take all memory.

@@ -284,6 +284,7 @@ std::int32_t abortDocument(Job& job) {
     if (!job.document.documentStarted) return kNotStarted;
     job.document.documentStarted = false;
     job.document.documentAborted = true;
+    job.document.pageBookmark.clear();
     if (job.pageOpen) {
         forgetPage(job);
         restoreDrawState(job);
