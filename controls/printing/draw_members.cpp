@@ -19,6 +19,10 @@ bool goesWide(const PrintingControl& d, const QString& text) {
     return d.settings.CharacterSet == kUnicode || platform::utf8OfMarked(marked(text)).has_value();
 }
 
+QString endCellsAtZeros(const QString& cells, char separator) {
+    return QString::fromStdU16String(ox::endCellsAtZeros(cells.toStdU16String(), separator));
+}
+
 // The text of a barcode has a check digit and its start and stop characters more than the data, and
 // "千" in an address becomes "1000".
 constexpr std::size_t kBarcodeRoom = 200;
@@ -120,7 +124,8 @@ int COxrlib101Ctl::DrawGraph(int Graphtype, int sx, int sy, int width, int heigh
     return whileRunning(
         *d,
         [&](std::int32_t job) {
-            return oxDrawGraph(job, Graphtype, sx, sy, width, height, encoded(data).c_str(),
+            return oxDrawGraph(job, Graphtype, sx, sy, width, height,
+                               encoded(endCellsAtZeros(data, ',')).c_str(),
                                encoded(fontinfo).c_str(), marked(numinfo).c_str(),
                                marked(info1).c_str(), marked(info2).c_str());
         },
@@ -172,8 +177,7 @@ int COxrlib101Ctl::SetFieldText(const QString& FieldName, const QString& text) {
 
 int COxrlib101Ctl::SetFieldGrid(const QString& FieldName, int line, const QString& cells) {
     return setField(*d, [&](std::int32_t job) {
-        const QString text = QString::fromStdU16String(
-            ox::endCellsAtZeros(cells.toStdU16String(), ox::findJob(job)->gridCellSeparator));
+        const QString text = endCellsAtZeros(cells, ox::findJob(job)->gridCellSeparator);
         return goesWide(*d, text)
                    ? oxSetFieldGridW(job, wide(FieldName), line, wide(text))
                    : oxSetFieldGrid(job, encoded(FieldName).c_str(), line, encoded(text).c_str());
@@ -194,7 +198,8 @@ int COxrlib101Ctl::SetFieldBarcode(const QString& FieldName, const QString& Barc
 
 int COxrlib101Ctl::SetFieldGraph(const QString& FieldName, const QString& graphdata) {
     return setField(*d, [&](std::int32_t job) {
-        return oxSetFieldGraph(job, encoded(FieldName).c_str(), encoded(graphdata).c_str());
+        return oxSetFieldGraph(job, encoded(FieldName).c_str(),
+                               encoded(endCellsAtZeros(graphdata, ',')).c_str());
     });
 }
 

@@ -253,6 +253,11 @@ TEST_F(PrintingControl, AZeroCharacterEndsACellAndNotItsRow) {
         EXPECT_THAT(outputOf("pdftotext -raw " + path("out").toStdString() + " -"),
                     testing::HasSubstr("ねじ 1,200 34"));
     }
+    // A value in quotes is refused, wherever it stands.
+    expectOk(control.Start());
+    const QString values = QString("1||,\"2\"").replace('|', QChar());
+    control.DrawGraph(1, 0, 0, 5000, 5000, values, "", "0,9,3", "a", "b,0,c,0");
+    EXPECT_EQ(control.LastDllError(), -67);
 }
 
 TEST_F(PrintingControl, WritesADocumentToAnotherFileWhenTheFirstFails) {

@@ -201,7 +201,7 @@ OX_NATIVE(jint, SetFieldImageData)
 OX_NATIVE(jint, SetFieldGraph)(JNIEnv* env, jclass, jint handle, jstring name, jstring data) {
     return numberOf([&] {
         const TextForm form = textFormOf(handle);
-        return oxSetFieldGraph(handle, JavaText(env, name, form), JavaText(env, data, form));
+        return oxSetFieldGraph(handle, JavaText(env, name, form), JavaText(env, data, form, ','));
     });
 }
 
@@ -292,7 +292,7 @@ OX_NATIVE(jint, DrawGraph)
  jstring fontInfo, jstring numInfo, jstring info1, jstring info2) {
     return numberOf([&] {
         const TextForm form = textFormOf(handle), names = valueFormOf(handle);
-        return oxDrawGraph(handle, kind, x, y, width, height, JavaText(env, data, form),
+        return oxDrawGraph(handle, kind, x, y, width, height, JavaText(env, data, form, ','),
                            JavaText(env, fontInfo, form), JavaText(env, numInfo, names),
                            JavaText(env, info1, names), JavaText(env, info2, names));
     });

@@ -66,6 +66,8 @@ public final class NativesTest {
         expect(0, SetFieldGrid(job, "items", 1, "1\0\0,品名\0x,5\0"));
         expect(-72, SetFieldGrid(job, "items", 1, "1\0\0,品名\0x," + "5".repeat(40)));
         expect(-72, SetFieldGridW(job, "items", 1, "1\0\0,品名\0x," + "5".repeat(40)));
+        expect(
+            -67, DrawGraph(job, 1, 0, 0, 5000, 5000, "1\0\0,\"2\"", "", "0,9,3", "a", "b,0,c,0"));
 
         // Japanese texts arrive whole in either mode.
         expect(0, SetFieldText(job, "customer", "見本商店"));
