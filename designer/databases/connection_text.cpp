@@ -147,10 +147,17 @@ QString dangerousSetting(const QString& connection) {
     static constexpr const char* kSwitches[] = {"TRACE", "DEBUG", "COMMLOG",
                                                 "B2",    "B3",    "ENABLE_LOCAL_INFILE"};
     bool hasDriver = false;
-    // Some drivers see no braces: each ";" may begin an item for them.
-    for (const QString& item : connection.split(u';')) {
-        const QString keyword = item.section(u'=', 0, 0).trimmed();
-        const QString value = plainValue(item.section(u'=', 1));
+    for (qsizetype begin = 0; begin < connection.size(); ++begin) {
+        // Some drivers see no braces: each ";" may begin an item for them. Others begin the next
+        // one right behind a closing brace, or after any one character there.
+        const QStringView before = QStringView(connection).left(begin).right(2);
+        const bool isBegin = begin == 0 || before.endsWith(u';') || before.contains(u'}');
+        if (!isBegin || connection[begin] == u'}') continue;
+        qsizetype at = begin;
+        const Item item = nextItem(connection, at);
+        const QString& keyword = item.keyword;
+        const QString text = connection.mid(item.valueAt, item.length).trimmed();
+        const QString value = plainValue(text);
         const auto contains = [&](const char* part) {
             return keyword.contains(QLatin1String(part), Qt::CaseInsensitive);
         };
@@ -160,9 +167,12 @@ QString dangerousSetting(const QString& connection) {
         const bool isDriver = is("DRIVER");
         if (isDriver && (hasDriver || value.contains(u'/'))) return keyword;
         hasDriver = hasDriver || isDriver;
-        if (value.isEmpty()) continue;
+        if (text.isEmpty()) continue;
         // Options inside of options: this one can name a library that holds the key.
-        if (value.contains(QLatin1String("sslkey"), Qt::CaseInsensitive)) return keyword;
+        if (!isPassword(keyword) && value.contains(QLatin1String("sslkey"), Qt::CaseInsensitive))
+            return keyword;
+        // There "%" can stand for any letter of it.
+        if ((is("PQOPT") || is("D5")) && value.contains(u'%')) return keyword;
         if (is("CX") && writesLogs(value)) return keyword;
         // A first statement that lets the server ask for files of this machine.
         if (contains("STMT") &&

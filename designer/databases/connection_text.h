@@ -19,8 +19,9 @@ QString withoutPasswords(QString message, const QString& connection);
 // Without the blanks around items, which drivers take for a part of a keyword.
 QString plainConnection(const QString& connection);
 
-// A definition may be anybody's: the first item that names a driver by its path, or has a driver
-// write a file, load a library or send files of this machine. Empty: there is none.
+// Of the string that a driver gets, whose definition may be anybody's: the first item that names a
+// driver by its path, or has a driver write a file, load a library or send files of this machine.
+// Empty: there is none.
 QString dangerousSetting(const QString& connection);
 
 // The value of a keyword without its braces; letter case does not count. Empty: there is none.

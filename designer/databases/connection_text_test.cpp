@@ -53,6 +53,13 @@ TEST(Connection, NamesSettingsThatActOnThisMachine) {
           {"DRIVER=FreeTDS;DumpFile=/tmp/a", "DumpFile"},
           {"DRIVER={MariaDB Unicode};PLUGIN_DIR=a", "PLUGIN_DIR"},
           {"DSN=a;pqopt={sslcert=a sslkey=/tmp/x:y}", "pqopt"},
+          {"DSN=a;pqopt={application_name=a; sslkey=/tmp/x:y}", "pqopt"},
+          {"DSN=a;D5=sslk%65y=/tmp/x:y", "D5"},
+          {"UID={a}DRIVER=/tmp/x.so", "DRIVER"},
+          {"DSN=a;UID={b} SaveFile=c", "SaveFile"},
+          {"DSN=a;UID={b}=PLUGIN_DIR=/tmp", "PLUGIN_DIR"},
+          {"DRIVER=FreeTDS;UID={a}}DumpFile=b}", "DumpFile"},
+          {"DRIVER=SQLite3;Tracefile={}", "Tracefile"},
           {"DSN=a;Debug=1", "Debug"},
           {"DSN=a;InitStmt={ load data local infile 'x' into table y}", "InitStmt"},
           {"DSN=a;dmEnvAttr=SQL_ATTR_UNIXODBC_ENVATTR={LD_PRELOAD=/x.so}", "dmEnvAttr"},
@@ -61,6 +68,7 @@ TEST(Connection, NamesSettingsThatActOnThisMachine) {
           // As drivers and data sources are written everywhere.
           {"DRIVER={PostgreSQL Unicode};SERVER=a;Debug=0;CommLog=0;B2=0;CX=1c305008b;UID=log", ""},
           {"DRIVER={MariaDB Unicode};DATABASE=load;INITSTMT=SET NAMES utf8mb4", ""},
+          {"DSN=a;pqopt={application_name=a options=-cgeqo=off};PWD={sslkey;}}%1}", ""},
           {"DRIVER=SQLite3;Database=/home/a/b.db;Tracefile=;LoadExt=;PWD=", ""}})
         EXPECT_EQ(dangerousSetting(text), setting) << text;
 }

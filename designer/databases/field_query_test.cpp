@@ -149,5 +149,13 @@ TEST(FieldQuery, RunsOnlyWhatIsUnderstood) {
               "クエリーの8文字目の @ は使えません。");
 }
 
+TEST(Query, LoadsNoFileInAnyStatement) {
+    for (const auto& [query, word] : {std::pair{"LOAD DATA LOCAL INFILE 'a' INTO TABLE b", "LOAD"},
+                                      {"{load data}", "load"},
+                                      {"SELECT ';'; /*;*/ -- a\n load data", "load"},
+                                      {"SELECT load, '{a}' FROM loads -- load", ""}})
+        EXPECT_EQ(loadStatement(query), word);
+}
+
 }  // namespace
 }  // namespace designer

@@ -23,6 +23,7 @@ enum Attribute : std::int32_t { kAutoCommit = 102, kLoginTimeout = 103, kOdbcVer
 enum : Small { kRollback = 1 };  // how a transaction ends
 enum : std::uint16_t { kSystemName = 17 };
 enum : Length { kNullData = -1, kNoTotal = -4 };
+constexpr std::int32_t kTerminated = -3;  // in place of a text's length: a zero ends it
 enum : std::uint16_t { kNoPrompt = 0, kFetchNext = 1, kFetchFirst = 2 };
 enum : Small { kInput = 1 };
 

@@ -1,7 +1,9 @@
 // Databases behind the ODBC driver manager.
 #include <sqlite3.h>
 
+#include <algorithm>
 #include <mutex>
+#include <utility>
 
 #include "designer/databases/connection.h"
 #include "designer/databases/connection_text.h"
@@ -136,8 +138,7 @@ class Statement {
         const odbc::Manager& manager = *odbc::manager();
         bindValues(query.values);
         QByteArray text = query.text.toUtf8();
-        const odbc::Result result =
-            manager.SQLExecDirect(handle_, bytes(text), static_cast<std::int32_t>(text.size()));
+        const odbc::Result result = manager.SQLExecDirect(handle_, bytes(text), odbc::kTerminated);
         if (result != odbc::kNoData && !odbc::worked(result)) return std::nullopt;
         QueryResult found;
         describe(found.columns);
@@ -288,18 +289,32 @@ class Statement {
 
 // ---- The connection
 
-// Asked by SQLite about all that a query does. The driver lets queries load libraries into this
-// program, and write and read files, which the views of a database file may not do either: they
-// are anybody's.
-int judge(void*, int action, const char*, const char* function, const char*, const char* view) {
-    const auto is = [&](const char* name) { return sqlite3_stricmp(function, name) == 0; };
+// Asked by SQLite about all that a query does. Queries and the views of a database file are
+// anybody's, and the driver would let them load libraries into this program, and write and read
+// any file.
+int judge(void*, int action, const char* pragma, const char* detail, const char*, const char*) {
+    static constexpr const char* kRefused[] = {
+        "load_extension", "fts3_tokenizer", "blob_export", "blob_import",
+        // Writes even where queries only read; the others are settings of the whole program.
+        "journal_mode", "temp_store_directory", "hard_heap_limit", "soft_heap_limit"};
+    const auto is = [](const char* text, const char* name) {
+        return sqlite3_stricmp(text, name) == 0;
+    };
+    // A pragma without a value only tells it.
+    const char* const name = action == SQLITE_PRAGMA && detail ? pragma
+                             : action == SQLITE_FUNCTION       ? detail
+                                                               : nullptr;
     const bool refused =
-        action == SQLITE_FUNCTION &&
-        (is("load_extension") || (view && (is("blob_export") || is("blob_import"))));
+        action == SQLITE_ATTACH ||  // also for VACUUM INTO
+        std::ranges::any_of(kRefused, [&](const char* word) { return is(name, word); }) ||
+        (is(name, "query_only") && !is(detail, "ON"));
     return refused ? SQLITE_DENY : SQLITE_OK;
 }
 
+thread_local sqlite3* openedFile = nullptr;  // by the driver, in this thread
+
 int askJudge(sqlite3* database, const char**, const sqlite3_api_routines*) {
+    openedFile = database;
     return sqlite3_set_authorizer(database, judge, nullptr);
 }
 
@@ -311,7 +326,13 @@ class OdbcConnection : public DatabaseConnection {
     }
 
     bool open(QString& error) override {
-        if (const QString setting = dangerousSetting(text_); !setting.isEmpty()) {
+        QString complete = plainConnection(openPasswords(text_));
+        constexpr qsizetype kLongest = 32'000;  // bytes, which drivers count in 16 bits
+        if (complete.toUtf8().size() > kLongest) {
+            error = QStringLiteral("接続文字列が長すぎます。");
+            return false;
+        }
+        if (const QString setting = dangerousSetting(complete); !setting.isEmpty()) {
             error = QStringLiteral("接続文字列に %1 は使えません。").arg(setting);
             if (setting.compare(QLatin1String("DRIVER"), Qt::CaseInsensitive) == 0)
                 error = QStringLiteral(
@@ -319,16 +340,14 @@ class OdbcConnection : public DatabaseConnection {
                     "下さい。");
             return false;
         }
-        QString complete = plainConnection(openPasswords(text_));
         if (!chooseDriver(complete, namesFrom(odbc::manager()->SQLDrivers, environment_.handle),
                           error))
             return false;
-        // Its driver would make an empty database where a path is wrong.
-        const bool isSqlite =
-            driverOf(complete).contains(QLatin1String("sqlite"), Qt::CaseInsensitive);
-        if (isSqlite) complete += QLatin1String("NoCreat=1;");
+        // Its driver, which takes the first setting, would make a database where a path is wrong.
+        if (mayBeSqlite(complete)) complete.prepend(QLatin1String("NoCreat=1;"));
         // For the databases that the driver opens with the library of SQLite, which is here once.
         sqlite3_auto_extension(reinterpret_cast<void (*)()>(askJudge));
+        openedFile = nullptr;
         QByteArray text = complete.toUtf8();
         constexpr long kSeconds = 15;
         odbc::manager()->SQLSetConnectAttr(handle_, odbc::kLoginTimeout,
@@ -338,7 +357,9 @@ class OdbcConnection : public DatabaseConnection {
             handle_, nullptr, bytes(text), static_cast<odbc::Small>(text.size()), nullptr, 0,
             &length, odbc::kNoPrompt));
         if (!open_) {
-            error = withoutPasswords(diagnosis(odbc::kConnection, handle_), text_);
+            const QString reason = diagnosis(odbc::kConnection, handle_);
+            const bool isSqlite = reason.startsWith(QLatin1String("[SQLite]"));
+            error = withoutPasswords(reason, text_);
             if (hasForeignSeal(text_))
                 error += QStringLiteral("接続文字列のパスワードを入力し直して下さい。");
             const QString file = connectionValue(complete, QStringLiteral("Database"));
@@ -347,16 +368,18 @@ class OdbcConnection : public DatabaseConnection {
             return false;
         }
         dialect_ = &dialectOf(systemName());
+        // Columns that a file computes call the driver's functions without asking the judge.
+        if (dialect_->isFile && openedFile)
+            for (const auto& [name, values] : {std::pair{"blob_import", 1}, {"blob_export", 2}})
+                sqlite3_create_function(openedFile, name, values, SQLITE_UTF8, nullptr, nullptr,
+                                        nullptr, nullptr);
         return true;
     }
 
     std::optional<QueryResult> run(const Query& query, std::atomic<int>& rows,
                                    const std::atomic<bool>& stop, QString& error) override {
-        // To MariaDB's driver the server may ask for any file of this machine then, whatever stands
-        // behind.
-        const QString first = queryTokens(query.text, *dialect_)[0].text;
-        if (first.startsWith(QLatin1String("LOAD"), Qt::CaseInsensitive)) {
-            error = QStringLiteral("クエリーに %1 は使えません。").arg(first);
+        if (const QString word = refusedWord(query.text); !word.isEmpty()) {
+            error = QStringLiteral("クエリーに %1 は使えません。").arg(word);
             return std::nullopt;
         }
         if (onlyReads_ && dialect_->begin) ask(dialect_->begin);
@@ -390,14 +413,25 @@ class OdbcConnection : public DatabaseConnection {
     }
 
   private:
-    // Of a data source, the driver that its description names.
-    QString driverOf(const QString& connection) const {
-        const QString driver = connectionValue(connection, QStringLiteral("DRIVER"));
-        if (!driver.isEmpty()) return driver;
-        QStringList drivers;
-        const QStringList sources =
+    // Which data source odd spellings lead to, only the driver manager knows: any of them counts.
+    bool mayBeSqlite(const QString& connection) const {
+        QStringList drivers{connection};
+        if (connection.contains(QLatin1String("DSN"), Qt::CaseInsensitive))
             namesFrom(odbc::manager()->SQLDataSources, environment_.handle, &drivers);
-        return drivers.value(sources.indexOf(connectionValue(connection, QStringLiteral("DSN"))));
+        return !drivers.filter(QStringLiteral("sqlite"), Qt::CaseInsensitive).isEmpty();
+    }
+
+    // Empty: the query may run.
+    QString refusedWord(const QString& query) const {
+        if (const QString word = dialect_->mySql ? loadStatement(query) : QString();
+            !word.isEmpty())
+            return word;
+        // The judge refuses the files of SQLite without naming these.
+        static const QStringList kWriting{"ATTACH", "VACUUM"};
+        const QString first = queryTokens(query, *dialect_)[0].text;
+        const bool refused = first.startsWith(QLatin1String("LOAD"), Qt::CaseInsensitive) ||
+                             (dialect_->isFile && kWriting.contains(first, Qt::CaseInsensitive));
+        return refused ? first : QString();
     }
 
     QString systemName() {

@@ -14,7 +14,8 @@ constexpr QueryDialect kDialects[] = {
      .quotes = "'\"`[",
      .setUp = "PRAGMA query_only=ON",
      .decimals = false,
-     .needsEnds = true},
+     .needsEnds = true,
+     .isFile = true},
     {.system = "PostgreSQL",
      .quotes = "'\"",
      .signs = "@:[]",
@@ -218,6 +219,31 @@ const QueryDialect& accessDialect() {
 std::vector<QueryToken> queryTokens(const QString& query, const QueryDialect& dialect,
                                     const std::function<bool(const QString& name)>& isColumn) {
     return Reader(query, dialect, isColumn).tokens();
+}
+
+QString loadStatement(const QString& query) {
+    constexpr QLatin1String kLoad("LOAD"), kOpen("/*"), kClose("*/");
+    const qsizetype size = query.size();
+    const auto endOf = [&](const auto& text, qsizetype from) {
+        const qsizetype at = query.indexOf(text, from);
+        return at < 0 ? size : at;
+    };
+    // The driver takes braces away, and comments in front.
+    std::vector<bool> begins(static_cast<std::size_t>(size) + 3);
+    begins[0] = true;
+    for (qsizetype at = 0, line = -1, comment = -1; at < size; ++at) {
+        const QStringView rest = QStringView(query).sliced(at);
+        const auto mark = [&](qsizetype place) { begins[static_cast<std::size_t>(place)] = true; };
+        if (rest[0] == u';' || rest[0] == u'{') mark(at + 1);
+        if (!begins[static_cast<std::size_t>(at)]) continue;
+        if (rest.startsWith(kLoad, Qt::CaseInsensitive)) return query.sliced(at, kLoad.size());
+        if (rest[0].isSpace()) mark(at + 1);
+        if (rest[0] == u'#' || rest.startsWith(QLatin1String("--")))
+            mark(line = line < at ? endOf(u'\n', at) : line);
+        if (rest.startsWith(kOpen))
+            mark((comment = comment < at + 2 ? endOf(kClose, at + 2) : comment) + 2);
+    }
+    return {};
 }
 
 }  // namespace designer

@@ -21,6 +21,7 @@ struct QueryDialect {
     bool backslashes = false;     // change what follows them in texts
     bool decimals = true;         // calculates with them, not in binary
     bool needsEnds = false;       // a second statement stands behind a ";"
+    bool isFile = false;          // which queries reach with the rights of who asks
 };
 
 const QueryDialect& dialectOf(QStringView system);  // as the driver calls the database
@@ -48,5 +49,10 @@ struct QueryToken {
 // that of a column; others are operators.
 std::vector<QueryToken> queryTokens(const QString& query, const QueryDialect& dialect,
                                     const std::function<bool(const QString& name)>& isColumn = {});
+
+// The LOAD at the beginning of a statement, also in a text, since MariaDB's driver may see another
+// end of it. Whatever stands behind, the server can ask that driver for any file of this machine
+// then. Empty: there is none.
+QString loadStatement(const QString& query);
 
 }  // namespace designer

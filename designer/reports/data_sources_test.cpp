@@ -2,6 +2,7 @@
 #include <QDir>
 #include <QProcess>
 #include <QRegularExpression>
+#include <array>
 #include <utility>
 
 #include "designer/databases/database.h"
@@ -781,6 +782,34 @@ TEST_F(DataSources, TheQueryOfAFieldOnlyReads) {
         ASSERT_TRUE(database.open(connection));
         EXPECT_EQ(database.run({"SELECT * FROM items", {}})->rows.size(), 19u);
     }
+}
+
+// A registered report may come from anybody, too.
+TEST_F(DataSources, AReportTouchesNoFile) {
+    const QString made = at("made.db"), empty = write("empty.db", "");
+    for (const auto& [place, query, word] : std::initializer_list<std::array<QString, 3>>{
+             {connection, "VACUUM INTO '%1'", "VACUUM"},
+             {connection, "/**/ ATTACH '%1' AS other", "ATTACH"},
+             {connection, "SELECT blob_export('x', '%1')", "no such function: blob_export"},
+             {connection, "SELECT blob_import('/etc/passwd')", "no such function: blob_import"},
+             {connection, "SELECT fts3_tokenizer('x', x'4141414141414141')", "fts3_tokenizer"},
+             {connection, "PRAGMA query_only=OFF", "not authorized"},
+             {connection, "PRAGMA hard_heap_limit=1", "not authorized"},
+             {connection, "WITH a AS (SELECT 1) DELETE FROM items RETURNING item", "readonly"},
+             {"NoCreat=0;DRIVER=SQLite3;Database=" + made, "CREATE TABLE a (b)", made},
+             {"JournalMode=WAL;DRIVER=SQLite3;Database=" + empty, "CREATE TABLE a (b)",
+              "readonly"}}) {
+        SCOPED_TRACE(query.toStdString());
+        report.odbc = {place, QString(query).replace("%1", made), 1};
+        questions.told.clear();
+        EXPECT_FALSE(read());
+        EXPECT_TRUE(questions.told.join("").contains(word)) << told();
+        EXPECT_FALSE(QFile::exists(made));
+        EXPECT_EQ(QFileInfo(empty).size(), 0);
+    }
+    Database database;
+    ASSERT_TRUE(database.open(connection));
+    EXPECT_EQ(database.run({"SELECT * FROM items", {}})->rows.size(), 19u);
 }
 
 // As a server that went silent: the driver waits for the lock of somebody else, and sees no cancel.

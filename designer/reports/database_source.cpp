@@ -153,6 +153,7 @@ class DatabaseReader {
     }
 
     bool readMain() {
+        if (database_.dialect().isFile) database_.run({database_.dialect().setUp, {}});
         auto result = ask({source_.query.trimmed(), {}});
         if (cancelled_) return false;
         if (!result) {
