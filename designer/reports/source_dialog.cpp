@@ -12,11 +12,11 @@
 #include "designer/reports/progress_window.h"
 #include "designer/reports/report_boxes.h"
 #include "designer/reports/report_columns.h"
-#include "designer/reports/workbook.h"
 #include "designer/widgets/byte_limited_edit.h"
 #include "designer/widgets/path_box.h"
 #include "designer/widgets/picture_options.h"
 #include "designer/widgets/value_controls.h"
+#include "designer/workbooks/workbook.h"
 
 namespace designer {
 namespace {

@@ -10,7 +10,7 @@
 #include "designer/reports/data_changes.h"
 #include "designer/reports/data_reading.h"
 #include "designer/reports/data_writing.h"
-#include "designer/reports/workbook.h"
+#include "designer/workbooks/workbook.h"
 
 namespace designer {
 namespace {

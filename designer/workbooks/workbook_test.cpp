@@ -1,11 +1,11 @@
 // Workbooks as offices have them, looked at from outside.
-#include "designer/reports/workbook.h"
+#include "designer/workbooks/workbook.h"
 
 #include <QDir>
 #include <QFileInfo>
 #include <QProcess>
 
-#include "designer/reports/test_reports.h"
+#include "designer/databases/test_place.h"
 #include "platform/files.h"
 
 namespace designer {
@@ -78,11 +78,19 @@ for name in old.namelist():
             if line[:2] not in ("--", "++", "@@"): print(line)
 )py";
 
-class Workbooks : public TestReports {
+class Workbooks : protected TestPlace, public testing::Test {
   protected:
     void SetUp() override {
         if (!QFile::exists("/usr/bin/soffice")) GTEST_SKIP() << "needs LibreOffice Calc";
         setenv("LC_ALL", "C", 1);  // which has no Japanese
+    }
+    QString at(const char* name) const {
+        return QString::fromStdString(folder.path() + '/' + name);
+    }
+    QString write(const char* name, const QByteArray& content) const {
+        const QString path = at(name);
+        EXPECT_TRUE(platform::replaceFile(path.toStdString(), content.toStdString()));
+        return path;
     }
     QString python(const char* script, const QStringList& arguments) {
         QProcess run;

@@ -1,4 +1,4 @@
-#include "designer/reports/workbook.h"
+#include "designer/workbooks/workbook.h"
 
 #include <signal.h>
 #include <unistd.h>
