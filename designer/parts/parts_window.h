@@ -9,7 +9,7 @@
 #include <functional>
 #include <vector>
 
-#include "designer/document/parts_file.h"
+#include "designer/parts/parts_file.h"
 #include "designer/widgets/byte_limited_edit.h"
 #include "designer/widgets/sample_painter.h"
 

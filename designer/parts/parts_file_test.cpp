@@ -1,4 +1,4 @@
-#include "designer/document/parts_file.h"
+#include "designer/parts/parts_file.h"
 
 #include <QFile>
 #include <algorithm>
