@@ -57,7 +57,9 @@ enum GetStringKey : std::int32_t {
 // kNoPrinter; kBadArgument for an unknown key and for kPdfDocument.
 std::int32_t getString(OutputContext&, std::int32_t key, std::string& text);
 
-// What can be set as a number. Those of a PDF are in PdfSetting.
+// What can be set as a number. Those of a PDF are in PdfSetting. A setting that changes how pages
+// look, a number here or a text below, is also named in recorder.cpp, player.cpp and
+// page_settings.h of engine/recording: else report documents lack it.
 struct SetLongKey {
     enum : std::int32_t {
         kLineWidth = 1,
