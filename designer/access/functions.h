@@ -2,9 +2,6 @@
 #pragma once
 
 #include <QStringView>
-#include <span>
-
-#include "designer/access/value.h"
 
 struct sqlite3;
 
