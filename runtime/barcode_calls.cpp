@@ -38,10 +38,9 @@ std::int32_t drawBarcode(std::int32_t handle, const Arguments& given, Draw draw)
     call.checkDigit = given.checkDigit;
     call.angle = given.angle;
     return guarded<kFailed, kNoMemory>([&]() -> std::int32_t {
-        const bool hasText = given.kind < kBarcodeOldQr || given.kind > kBarcodeMicroPdf417;
         call.data = textOrEmpty(given.data);
         if (const auto settled = settledBarcodeCall(call); settled && *settled < 0) return *settled;
-        if (!given.data || (hasText && !given.takesText)) return kBadArgument;
+        if (!given.data || (!isMatrixKind(given.kind) && !given.takesText)) return kBadArgument;
         if (call.data.empty()) {
             if (given.text) *given.text = '\0';
             return kOk;

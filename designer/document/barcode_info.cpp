@@ -190,7 +190,7 @@ std::int32_t measureBarcode(std::int32_t form, const BarcodeInfo& barcode, const
     call.kind = kind;
     call.checkDigit = checkDigitOf(barcode);
     call.angle = barcode.direction;
-    call.data = data.isEmpty() ? ox::barcodeSampleData(kind).value_or("") : data.toStdString();
+    call.data = data.isEmpty() ? std::string(ox::barcodeSample(kind)) : data.toStdString();
     std::int32_t length = 0;
     const std::int32_t result = ox::withDocument(form, [&](ox::FormDocument& document) {
         std::string readable;

@@ -84,7 +84,7 @@ WidthRange barRange(BarcodeKind kind, int modules);
 WidthRange spaceRange(BarcodeKind kind, int modules);
 
 constexpr bool isTwoDimensional(BarcodeKind kind) {
-    return kind >= BarcodeKind::kQr;
+    return ox::isMatrixKind(static_cast<std::int32_t>(kind));
 }
 // Bars and spaces of 1 to 4 modules; other kinds have narrow and wide ones only.
 constexpr bool hasFourWidths(BarcodeKind kind) {

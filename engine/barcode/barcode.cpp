@@ -78,23 +78,6 @@ BarcodeParams drawingParams(const OutputContext& context, const BarcodeCall& cal
 
 }  // namespace
 
-std::optional<std::int32_t> settledBarcodeCall(const BarcodeCall& call) {
-    const std::int32_t kind = call.kind;
-    const bool known =
-        (kind >= kBarcodeJan13 && kind <= kBarcodeMicroPdf417) || kind == kBarcodeCode128Precise;
-    if (call.sx < 0 || call.sy < 0 || !known) return kBadArgument;
-    const bool needsHeight = kind != kBarcodeCustomer && kind != kBarcodeOldQr &&
-                             kind != kBarcodeQr && kind != kBarcodeMicroQr;
-    if (needsHeight && call.barHeight <= 0) return kBadArgument;
-    if (call.angle < 0 || call.angle > 3) return kBadArgument;
-    const bool hasGap = kind == kBarcodeCode39 || kind == kBarcodeNw7;
-    const bool hasCheckDigit = hasGap || kind == kBarcodeCode128 || kind == kBarcodeCode128Precise;
-    if (hasGap && call.charGap < 0) return kBadArgument;
-    if (hasCheckDigit && call.checkDigit != 0 && call.checkDigit != 1) return kBadArgument;
-    if (call.data.empty()) return 0;
-    return std::nullopt;
-}
-
 std::int32_t blyDrawBarcode(OutputContext* context, const BarcodeCall& call, std::string& text,
                             std::int32_t& widthTwips, bool draw) {
     if (context == nullptr) return kBadHandle;

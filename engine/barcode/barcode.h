@@ -50,8 +50,8 @@ std::int32_t makeBarcodeText(std::int32_t kind, std::int32_t checkDigit, std::st
 BarcodeCall barcodeCallFromInfo(std::string_view info,
                                 const std::optional<std::string>& fieldValue = std::nullopt);
 
-// The value that stands for a data field while its form is designed; none for kinds that show their
-// stored data.
-std::optional<std::string> barcodeSampleData(std::int32_t kind);
+// The value that stands for a data field while its form is designed; empty for kinds that show
+// their stored data.
+std::string_view barcodeSample(std::int32_t kind);
 
 }  // namespace ox

@@ -3,11 +3,10 @@
 #include <algorithm>
 #include <initializer_list>
 
-#include "engine/barcode/barcode.h"
 #include "engine/barcode/check_digits.h"
 #include "engine/barcode/code128.h"
+#include "engine/barcode/drawers.h"
 #include "engine/barcode/postal_data.h"
-#include "platform/codepage.h"
 
 namespace ox {
 
@@ -37,7 +36,17 @@ std::int32_t completeJan(std::size_t digits, std::string_view data, std::string&
     return 0;
 }
 
-std::int32_t completeUpc(std::string_view data, std::string& text) {
+}  // namespace
+
+std::int32_t completeJan13(std::int32_t, std::string_view data, std::string& text) {
+    return completeJan(13, data, text);
+}
+
+std::int32_t completeJan8(std::int32_t, std::string_view data, std::string& text) {
+    return completeJan(8, data, text);
+}
+
+std::int32_t completeUpc(std::int32_t, std::string_view data, std::string& text) {
     if (const std::int32_t error = checkData(data, kDigits, {7, 8, 11, 12})) return error;
     text = data;
     if (data.size() == 11) text += janCheckDigit(data);
@@ -73,7 +82,7 @@ std::int32_t completeNw7(std::int32_t checkDigit, std::string_view given, std::s
     return 0;
 }
 
-std::int32_t completeItf(std::string_view data, std::string& text) {
+std::int32_t completeItf(std::int32_t, std::string_view data, std::string& text) {
     if (const std::int32_t error = checkData(data, kDigits)) return error;
     text = data;
     if (data.size() % 2 == 1) text += janCheckDigit(data);
@@ -87,41 +96,12 @@ std::int32_t completeCode128(std::int32_t checkDigit, std::string_view data, std
     return 0;
 }
 
-std::int32_t completeCustomer(std::string_view data, std::string& text) {
+std::int32_t completeCustomer(std::int32_t, std::string_view data, std::string& text) {
     if (data.size() < 7) return kBarcodeLength;
     const auto barcode = makeCustomerBarcodeData(data);
     if (!barcode) return kBarcodeCharacter;
     text = barcode->text;
     return 0;
-}
-
-}  // namespace
-
-std::int32_t makeBarcodeText(std::int32_t kind, std::int32_t checkDigit,
-                             std::string_view markedData, std::string& text) {
-    const std::string data = platform::cp932FromMarked(markedData);
-    switch (kind) {
-        case kBarcodeJan13:
-            return completeJan(13, data, text);
-        case kBarcodeJan8:
-        case kBarcodeMicro:
-            return completeJan(8, data, text);
-        case kBarcodeCode39:
-            return completeCode39(checkDigit, data, text);
-        case kBarcodeNw7:
-            return completeNw7(checkDigit, data, text);
-        case kBarcodeItf:
-            return completeItf(data, text);
-        case kBarcodeCode128:
-        case kBarcodeCode128Precise:
-            return completeCode128(checkDigit, data, text);
-        case kBarcodeCustomer:
-            return completeCustomer(data, text);
-        case kBarcodeUpc:
-            return completeUpc(data, text);
-        default:
-            return 0;
-    }
 }
 
 }  // namespace ox

@@ -2,7 +2,6 @@
 #include <array>
 #include <vector>
 
-#include "engine/barcode/barcode.h"
 #include "engine/barcode/bars.h"
 #include "engine/barcode/check_digits.h"
 #include "engine/barcode/drawers.h"
@@ -109,7 +108,7 @@ EanPattern upcE(std::string_view digits) {
 
 std::int32_t drawJan13(BarcodeSurface& surface, BarcodeParams& params, std::string_view data,
                        std::string& text) {
-    if (const std::int32_t error = makeBarcodeText(kBarcodeJan13, 0, data, text)) return error;
+    if (const std::int32_t error = completeJan13(0, data, text)) return error;
     const std::string_view digits = text;
     return twoHalves(digits.substr(1, 6), kJan13Parity[digits[0] - '0'], digits.substr(7))
         .draw(surface, params);
@@ -117,14 +116,14 @@ std::int32_t drawJan13(BarcodeSurface& surface, BarcodeParams& params, std::stri
 
 std::int32_t drawJan8(BarcodeSurface& surface, BarcodeParams& params, std::string_view data,
                       std::string& text) {
-    if (const std::int32_t error = makeBarcodeText(kBarcodeJan8, 0, data, text)) return error;
+    if (const std::int32_t error = completeJan8(0, data, text)) return error;
     const std::string_view digits = text;
     return twoHalves(digits.substr(0, 4), "AAAA", digits.substr(4)).draw(surface, params);
 }
 
 std::int32_t drawUpc(BarcodeSurface& surface, BarcodeParams& params, std::string_view data,
                      std::string& text) {
-    if (const std::int32_t error = makeBarcodeText(kBarcodeUpc, 0, data, text)) return error;
+    if (const std::int32_t error = completeUpc(0, data, text)) return error;
     const std::string_view digits = text;
     if (digits.size() == 8) return upcE(digits).draw(surface, params);
     return twoHalves(digits.substr(0, 6), "AAAAAA", digits.substr(6)).draw(surface, params);

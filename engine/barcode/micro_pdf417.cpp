@@ -84,8 +84,8 @@ ModuleMatrix symbolRows(const MicroSize& size, const std::vector<std::int32_t>& 
 
 }  // namespace
 
-std::int32_t drawMicroPdf417(BarcodeSurface& surface, const BarcodeParams& params,
-                             std::string_view data) {
+std::int32_t drawMicroPdf417(BarcodeSurface& surface, BarcodeParams& params, std::string_view data,
+                             std::string&) {
     if (data.size() > kLongestData) return kBarcodeLength;
     std::vector<std::int32_t> codewords;
     if (!appendPdf417Codewords(data, codewords)) return kBarcodeLength;

@@ -102,8 +102,8 @@ std::int32_t edgePenalty(const ModuleMatrix& matrix) {
 
 }  // namespace
 
-std::int32_t drawMicroQr(BarcodeSurface& surface, const BarcodeParams& params,
-                         std::string_view data) {
+std::int32_t drawMicroQr(BarcodeSurface& surface, BarcodeParams& params, std::string_view data,
+                         std::string&) {
     if (data.empty()) return kBarcodeLength;
     std::optional<FittedData> fitted = findVersion(data, params.qrVersion, params.qrLevel);
     if (!fitted) return kBarcodeLength;

@@ -5,11 +5,9 @@
 
 namespace ox {
 
-namespace {
-
-void readWidths(std::string_view options, BarcodeParams& params) {
+bool readWidths(std::string_view options, BarcodeParams& params) {
     // A negative first width asks for the drawer's own widths.
-    if (options.empty() || optionNumber(options, 1) < 0) return;
+    if (options.empty() || optionNumber(options, 1) < 0) return true;
     const bool parts = params.fine || params.kind == kBarcodeCode128Precise;
     const auto readFour = [&](std::int32_t first, std::array<std::int32_t, 4>& widths) {
         const std::int64_t narrow = optionNumber(options, first);
@@ -28,6 +26,7 @@ void readWidths(std::string_view options, BarcodeParams& params) {
     };
     readFour(1, params.barWidths);
     readFour(5, params.spaceWidths);
+    return true;
 }
 
 bool readQrOptions(std::string_view options, BarcodeParams& params) {
@@ -55,6 +54,7 @@ bool readPdf417Options(std::string_view options, BarcodeParams& params) {
     params.pdfLevel = optionNumber(options, 1);
     params.pdfColumns = optionNumber(options, 2);
     params.pdfRows = optionNumber(options, 3);
+    // A list without a height ratio is refused like a given 0: the symbol would have no width.
     params.heightRatio = optionNumber(options, 4);
     return isWithin(params.pdfLevel, 0, 9) && isWithin(params.pdfColumns, 0, 30) &&
            (params.pdfRows == 0 || isWithin(params.pdfRows, 3, 90)) &&
@@ -69,29 +69,6 @@ bool readMicroPdf417Options(std::string_view options, BarcodeParams& params) {
     params.microPdfSize = optionNumber(options, 1);
     params.heightRatio = optionNumber(options, 2);
     return isWithin(params.microPdfSize, 0, 34) && isWithin(params.heightRatio, 10, 1000);
-}
-
-}  // namespace
-
-std::int32_t readBarcodeOptions(std::string_view options, BarcodeParams& params) {
-    bool valid = true;
-    switch (params.kind) {
-        case kBarcodeOldQr:
-        case kBarcodeQr:
-        case kBarcodeMicroQr:
-            valid = readQrOptions(options, params);
-            break;
-        // A list without a height ratio is refused like a given 0: the symbol would have no width.
-        case kBarcodePdf417:
-            valid = readPdf417Options(options, params);
-            break;
-        case kBarcodeMicroPdf417:
-            valid = readMicroPdf417Options(options, params);
-            break;
-        default:
-            readWidths(options, params);
-    }
-    return valid ? 0 : kBadArgument;
 }
 
 }  // namespace ox

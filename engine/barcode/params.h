@@ -73,4 +73,8 @@ constexpr std::int32_t moduleDots(std::int64_t hundredthMm, std::int32_t zoom, s
 // 0.001 mm) become device units. 0, or -2 for an option out of range.
 std::int32_t readBarcodeOptions(std::string_view options, BarcodeParams& params);
 
+// What the kinds read theirs with; false for an option out of range.
+using BarcodeOptionsReader = bool(std::string_view options, BarcodeParams& params);
+BarcodeOptionsReader readWidths, readQrOptions, readPdf417Options, readMicroPdf417Options;
+
 }  // namespace ox

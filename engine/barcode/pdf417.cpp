@@ -78,8 +78,8 @@ ModuleMatrix symbolRows(const SymbolSize& size, std::int32_t level,
 
 }  // namespace
 
-std::int32_t drawPdf417(BarcodeSurface& surface, const BarcodeParams& params,
-                        std::string_view data) {
+std::int32_t drawPdf417(BarcodeSurface& surface, BarcodeParams& params, std::string_view data,
+                        std::string&) {
     if (data.size() > kLongestData) return kBarcodeLength;
     std::vector<std::int32_t> codewords(1);  // the first tells the count
     if (!appendPdf417Codewords(data, codewords)) return kBarcodeLength;

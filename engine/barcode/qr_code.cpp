@@ -251,8 +251,8 @@ ModuleMatrix finished(const QrMatrix& matrix, std::int32_t level, std::int32_t m
 
 }  // namespace
 
-std::int32_t drawQrCode(BarcodeSurface& surface, const BarcodeParams& params,
-                        std::string_view data) {
+std::int32_t drawQrCode(BarcodeSurface& surface, BarcodeParams& params, std::string_view data,
+                        std::string&) {
     if (data.empty()) return kBarcodeLength;
     std::optional<FittedData> fitted = findVersion(data, params.qrVersion, params.qrLevel);
     if (!fitted || (params.qrVersion != 0 && params.qrVersion < fitted->version))

@@ -2,7 +2,6 @@
 #include <array>
 #include <vector>
 
-#include "engine/barcode/barcode.h"
 #include "engine/barcode/bars.h"
 #include "engine/barcode/check_digits.h"
 #include "engine/barcode/drawers.h"
@@ -85,8 +84,7 @@ std::int64_t defaultGap(std::int64_t module, std::int32_t unit) {
 
 std::int32_t drawCode39(BarcodeSurface& surface, BarcodeParams& params, std::string_view data,
                         std::string& text) {
-    if (const std::int32_t error = makeBarcodeText(kBarcodeCode39, params.checkDigit, data, text))
-        return error;
+    if (const std::int32_t error = completeCode39(params.checkDigit, data, text)) return error;
     const std::int32_t unit = workingUnit(params);
     const std::int64_t module = prepareWidths(params, kWideCode39);
     std::int64_t gap = std::int64_t{params.charGap} * unit;
@@ -96,8 +94,7 @@ std::int32_t drawCode39(BarcodeSurface& surface, BarcodeParams& params, std::str
 
 std::int32_t drawNw7(BarcodeSurface& surface, BarcodeParams& params, std::string_view data,
                      std::string& text) {
-    if (const std::int32_t error = makeBarcodeText(kBarcodeNw7, params.checkDigit, data, text))
-        return error;
+    if (const std::int32_t error = completeNw7(params.checkDigit, data, text)) return error;
     const std::int32_t unit = workingUnit(params);
     const std::int64_t module = prepareWidths(params, kWideNw7);
     std::int64_t gap = std::int64_t{params.charGap} * unit;
@@ -107,7 +104,7 @@ std::int32_t drawNw7(BarcodeSurface& surface, BarcodeParams& params, std::string
 
 std::int32_t drawItf(BarcodeSurface& surface, BarcodeParams& params, std::string_view data,
                      std::string& text) {
-    if (const std::int32_t error = makeBarcodeText(kBarcodeItf, 0, data, text)) return error;
+    if (const std::int32_t error = completeItf(0, data, text)) return error;
     prepareWidths(params, kWideItf);
     std::vector<std::int32_t> widths;
     append(widths, params, "nnnn");

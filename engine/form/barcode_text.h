@@ -25,13 +25,31 @@ enum : std::int32_t {
     kBarcodeCode128Precise = 27,
 };
 
-constexpr bool isMatrixKind(std::int32_t kind) {
-    return kind >= kBarcodeOldQr && kind <= kBarcodeMicroPdf417;
+// Where the settings of a kind stand in its text.
+struct BarcodeTokens {
+    std::int32_t options;  // how many a two-dimensional kind has, from token 2 on; others have none
+    std::int32_t height;
+    std::int32_t angle;
+    std::int32_t data;
+};
+
+constexpr BarcodeTokens barcodeTokens(std::int32_t kind) {
+    switch (kind) {
+        case kBarcodeOldQr:
+        case kBarcodeQr:
+        case kBarcodeMicroQr:
+            return {3, 5, 7, 6};
+        case kBarcodePdf417:
+            return {4, 6, 7, 8};
+        case kBarcodeMicroPdf417:
+            return {2, 4, 5, 6};
+        default:
+            return {0, 3, 2, 14};
+    }
 }
 
-constexpr std::int64_t barcodeDataToken(std::int32_t kind) {
-    if (!isMatrixKind(kind)) return 14;
-    return kind == kBarcodePdf417 ? 8 : 6;
+constexpr bool isMatrixKind(std::int32_t kind) {
+    return barcodeTokens(kind).options > 0;
 }
 
 }  // namespace ox

@@ -142,7 +142,7 @@ std::string definitionItem(const SectionSlot& section, const FieldRef& field, st
     const std::int16_t kind = section.record<BigRecord>(BIG, field.index)->bigKind;
     if (kind != kGraph)
         return item == DefinitionItem::kQuery
-                   ? token(kind == kBarcode ? barcodeDataToken(tokens.number(1)) : 3)
+                   ? token(kind == kBarcode ? barcodeTokens(tokens.number(1)).data : 3)
                    : "";
     const GraphText graph(tokens);
     switch (item) {

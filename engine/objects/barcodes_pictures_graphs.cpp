@@ -30,7 +30,7 @@ std::int32_t drawBarcodeObject(OutputContext& context, const BigRecord& record,
     if (value) data = value->data;
     BarcodeCall call = barcodeCallFromInfo(info, data);
     if (!value && record.fixed == 0)
-        if (const auto sample = barcodeSampleData(call.kind)) call.data = *sample;
+        if (const auto sample = barcodeSample(call.kind); !sample.empty()) call.data = sample;
     call.sx = twipsToHundredthMm(record.sx);
     call.sy = twipsToHundredthMm(record.sy);
     std::string text;
