@@ -169,7 +169,10 @@ std::string convertKanjiNumerals(std::string_view address) {
     // blank and the dash of another number.
     std::uint16_t before = 0;
     const auto flush = [&] {
-        if (!numerals.empty()) out += (isDigitCode(before) ? "-" : "") + numeralText(numerals);
+        if (!numerals.empty()) {
+            if (isDigitCode(before)) out += '-';
+            out += numeralText(numerals);
+        }
         numerals.clear();
     };
     for (std::size_t at = 0; at < address.size();) {
