@@ -7,6 +7,7 @@
  *     int job = oxCreate(OX_KIND_PDF, 0, 0, 0, 0, 0, "invoice.pdf");
  *     oxSetLong(job, OX_LONG_STRING_MODE, OX_STRINGS_UTF8);
  *     oxSetForm(job, "invoice.oxf", 1, "", 100, 0, 0);
+ *     oxSetString(job, OX_TEXT_PDF_EMBED, "*");
  *     oxStartDoc(job, "Invoice", "");
  *     oxSetFieldText(job, "customer", "株式会社サンプル");
  *     oxDrawForm(job, OX_DRAW_ALL);
@@ -65,7 +66,7 @@ typedef uint_least16_t ox_char16;
 #define OX_ERR_DEVICE (-37)
 #define OX_ERR_NOT_A_FORM (-40)
 #define OX_ERR_FORM_VERSION (-41)
-#define OX_ERR_OPEN_FILE (-42)
+#define OX_ERR_OPEN_FILE (-42) /* of oxDrawForm a picture: see OX_TEXT_PICTURE_FOLDER */
 #define OX_ERR_SHORT_FILE (-43) /* also a picture that cannot be read */
 #define OX_ERR_WRITE_FILE (-44)
 #define OX_ERR_CREATE_FILE (-45)
@@ -85,7 +86,7 @@ typedef uint_least16_t ox_char16;
 #define OX_ERR_FONT (-68)       /* none is installed; of oxExtDrawText also: too narrow a box */
 #define OX_ERR_NO_FIELD (-70)
 #define OX_ERR_MASK (-71)     /* the field's edit mask is wrong, or a number has two points */
-#define OX_ERR_TOO_LONG (-72) /* a value does not fit the field's edit mask */
+#define OX_ERR_TOO_LONG (-72) /* for the edit mask, where a kanji is two. The field stays empty */
 #define OX_ERR_NO_PICTURE (-90)
 #define OX_ERR_OPEN_PRINTER (-91)
 #define OX_ERR_NO_PRINT_JOB (-92)
@@ -176,7 +177,8 @@ int32_t oxDrawSection(int32_t handle, int32_t mode);
  * are empty to the end of the page, as they would be too low. The call does not tell.
  *
  * Texts and grid cells are shown by the edit mask that their field has in the form:
- *   &&&&&        a text of up to so many half-width characters; @@@@@ sets it to the right
+ *   &&&&&        a text of up to so many half-width characters, of which a kanji takes two; @@@@@
+ *                sets it to the right
  *   ###,##0.0#   a number. 0 always shows a digit, # only one that counts. A minus takes a place.
  *                An empty text shows 0 by #,##0 and nothing by #,###, as do empty cells of a row.
  *                Nothing is rounded: ##0 refuses 12.5, and the result of an expression is cut to
@@ -199,9 +201,10 @@ int32_t oxDrawSection(int32_t handle, int32_t mode);
  * numbers get narrower. */
 int32_t oxSetFieldText(int32_t handle, const char* name, const char* text);
 int32_t oxSetFieldTextW(int32_t handle, const ox_char16* name, const ox_char16* text);
-/* A row of a grid, from 1. The cells are separated by a comma, see OX_TEXT_CELL_SEPARATOR; a comma
- * inside a cell may be written as the character 7. Cells that the grid has no column for are left
- * out: "1,200" is two. */
+/* A row of a grid, from 1 to the last that it has. Names of goods have commas, so set
+ * OX_TEXT_CELL_SEPARATOR to a tab before. At first a comma separates the cells: "1,200" is two and
+ * moves all behind it, mostly with result 0, as cells that the grid has no column for are left out.
+ * A comma inside a cell may then be written as the character 7. */
 int32_t oxSetFieldGrid(int32_t handle, const char* name, int32_t row, const char* text);
 int32_t oxSetFieldGridW(int32_t handle, const ox_char16* name, int32_t row, const ox_char16* text);
 /* Gives the text that people read below the bars, with its check digit: room for 10 bytes more than
@@ -368,8 +371,8 @@ int32_t oxExtDrawText(int32_t handle, int32_t sx, int32_t sy, int32_t ex, int32_
 /* Opens a page of the document that runs, see oxEndDoc. */
 int32_t oxSetLong(int32_t handle, int32_t key, int32_t value);
 
-#define OX_TEXT_FORM_FOLDER 1 /* where forms and pictures are looked for first */
-#define OX_TEXT_PICTURE_FOLDER 2
+#define OX_TEXT_FORM_FOLDER 1    /* where forms are looked for first */
+#define OX_TEXT_PICTURE_FOLDER 2 /* and pictures, also those of forms, whatever folder these name */
 #define OX_TEXT_OVERFLOW 3       /* the character that fills a number's place when it is too long */
 #define OX_TEXT_CELL_SEPARATOR 4 /* a tab, blank, comma, colon or semicolon */
 #define OX_TEXT_KEY 11       /* to 15: texts of up to 32 characters to find a report document by */

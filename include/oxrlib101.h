@@ -4,6 +4,7 @@
 //     report.setOutDevice(9);
 //     report.setFormName("invoice.oxf");
 //     report.setOutFileName("invoice.pdf");
+//     report.EmbedFont("*");
 //     report.Start();
 //     report.SetFieldText("customer", "株式会社サンプル");
 //     report.DrawForm();
@@ -75,7 +76,7 @@ class Q_DECL_EXPORT COxrlib101Ctl : public QObject {
     OX_READ_ONLY(32, int, FormWidth)
     OX_SAVED(33, int, FrColor)
     OX_SAVED(34, int, FromPage)  // pages and copies are those of the print dialog
-    OX_SAVED(35, QString, GridSeparator)  // between the cells of a grid row
+    OX_SAVED(35, QString, GridSeparator)  // between the cells of a row: "\t", as goods have commas
     OX_SAVED(36, QString, ImageFileName)  // in place of an empty OutFileName, not for PDF
     OX_SAVED(37, int, ImageHeight)  // of a bitmap page, 0.01 mm; 0 as the form
     OX_SAVED(38, QString, ImagePath)

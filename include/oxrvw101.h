@@ -69,7 +69,9 @@ class Q_DECL_EXPORT COxrvw101Ctrl : public QWidget {
     OX_SAVED(17, int, FieldFrame)  // a flag: dotted frames round fields
     OX_SAVED(18, int, PopupMenu)  // a flag: a menu at the right mouse button
     OX_SAVED(19, int, FormDrag)  // a flag: the mouse drags the page
-    OX_PROPERTY(20, QString, Password)  // to open report documents and to save them with
+    // To open report documents and to save them with. It only keeps colleagues from opening them
+    // here: it is no encryption.
+    OX_PROPERTY(20, QString, Password)
     OX_PROPERTY(21, int, ScaleValue)  // another name of Scale
     OX_READ_ONLY(23, int, PageCount)
     OX_READ_ONLY(24, int, LastDllError)
