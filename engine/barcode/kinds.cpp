@@ -1,6 +1,7 @@
 // What each kind of barcode is, and the calls that ask for it. A new kind is a line here and a
 // number in engine/form/barcode_text.h, with the places of its settings if it is two-dimensional.
-// The designer offers those that barcode_info.h and barcode_dialog.cpp name.
+// The designer offers those that barcode_info.h and barcode_dialog.cpp name; one with two widths is
+// also named in follow() of barcode_info.cpp.
 #include <algorithm>
 #include <optional>
 

@@ -4,7 +4,8 @@
 // Geometry is in twips, colours are 0x00BBGGRR, texts are in code page 932 and cut into pieces that
 // follow each other in consecutive records (see section_slot.h). A record of the second generation
 // begins with the layout of its first-generation kind, so code that needs only the common fields
-// takes the older type.
+// takes the older type. A new property is also named in designer-engine/clipboard_fields.h, or
+// copied objects lose it.
 #pragma once
 
 #include <bit>
