@@ -27,7 +27,7 @@ void runAgainWithoutFonts(const std::string& folder) {
     std::ofstream(list) << "<fontconfig><dir>" << folder << "/none</dir></fontconfig>";
     const std::string program = std::filesystem::read_symlink("/proc/self/exe");
     const std::string command =
-        std::string(kFonts) + "=" + list + " " + program + " --gtest_filter=WithoutFonts.* >&2";
+        std::string(kFonts) + "=" + list + " '" + program + "' --gtest_filter=WithoutFonts.* >&2";
     EXPECT_EQ(std::system(command.c_str()), 0);
 }
 

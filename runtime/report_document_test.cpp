@@ -366,7 +366,7 @@ TEST_F(ReportDocuments, AFillThatNobodyHasIsStoredAndLeavesTheOneBefore) {
 }
 
 std::string python(const std::string& arguments) {
-    return test::outputOf("python3 " REPORT_DOCUMENT_PY " " + arguments + " 2>&1");
+    return test::outputOf("python3 runtime/test/report_document.py " + arguments + " 2>&1");
 }
 
 TEST_F(ReportDocuments, AnotherReaderFindsEveryCallToTheExactEnd) {

@@ -140,9 +140,8 @@ TEST_F(PrintQueue, ProgramsPrintAnA3FormFromTheSecondTray) {
 TEST_F(PrintQueue, AScriptMakesAndPrintsAnInvoice) {
     std::string results;
     std::thread running([&] {
-        results =
-            outputOf(PYTHON_PROGRAM " " SAMPLES "forms/invoice.oxf " SAMPLES "data/invoices.csv " +
-                     service.folder() + " office 2>&1");
+        results = outputOf(PYTHON_PROGRAM " samples/forms/invoice.oxf samples/data/invoices.csv " +
+                           service.folder() + " office 2>&1");
     });
     const std::string printed = service.device.receive();
     running.join();
