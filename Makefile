@@ -1,5 +1,8 @@
 .PHONY: all build run designer test asan setup install install-engine clean
 
+# Without it Java takes no file names in Japanese.
+export LANG ?= C.UTF-8
+
 all build: setup
 	@cmake --preset release >/dev/null
 	@cmake --build --preset release
@@ -28,18 +31,13 @@ asan: setup
 	@cmake --build --preset asan
 	@ASAN_OPTIONS=intercept_tls_get_addr=0 ctest --preset asan --parallel $$(nproc)
 
-# What is installed is for everybody, whatever the umask.
 install: setup
-	@cmake --preset release -DBUILD_TESTING=OFF >/dev/null
-	@cmake --build --preset release
-	@umask 022 && cmake --install build $(if $(PREFIX),--prefix '$(PREFIX)')
+	@scripts/install.sh release -DBUILD_TESTING=OFF
 
 # The libraries for C programs alone, and for Java where there is a JDK.
 install-engine:
 	@scripts/setup.sh engine
-	@cmake --preset engine >/dev/null
-	@cmake --build build
-	@umask 022 && cmake --install build $(if $(PREFIX),--prefix '$(PREFIX)')
+	@scripts/install.sh engine
 
 setup:
 	@scripts/setup.sh

@@ -54,7 +54,7 @@ function(ox_pkg_config name)
     set(prefix "@CMAKE_INSTALL_PREFIX@")  # may be another one when it is installed
     set(file ${CMAKE_BINARY_DIR}/${name}.pc)
     configure_file(${CMAKE_SOURCE_DIR}/cmake/library.pc.in ${file}.in @ONLY)
-    install(CODE "configure_file(${file}.in ${file} @ONLY)")
+    install(CODE "configure_file([[${file}.in]] [[${file}]] @ONLY)")
     install(FILES ${file} DESTINATION ${CMAKE_INSTALL_LIBDIR}/pkgconfig)
     install(FILES ${CMAKE_SOURCE_DIR}/include/${name}.h TYPE INCLUDE)
 endfunction()
