@@ -31,6 +31,7 @@ inline constexpr SwitchKey kDispRuler{"DispRuler", true};
 inline constexpr SwitchKey kDispStatus{"DispStatus", true};
 inline constexpr NumberKey kPanelMainWidthRatio{"PanelMainWidthRatio", 80};
 inline constexpr NumberKey kPanelPageHeightRatio{"PanelPageHeightRatio", 33};
+inline constexpr NumberKey kScreenHeight{"ScreenHeight", 0};  // where the one before was chosen
 inline constexpr NumberKey kFormLeft{"FormLeft", 0};
 inline constexpr NumberKey kFormTop{"FormTop", 0};
 inline constexpr NumberKey kFormWidth{"FormWidth", 0};

@@ -329,7 +329,8 @@ void MainWindow::keepPlaces() {
         settings.set(keys::kFormLeft, place.left() * kTwipsPerPixel);
         settings.set(keys::kFormTop, place.top() * kTwipsPerPixel);
         settings.set(keys::kFormWidth, place.width() * kTwipsPerPixel);
-        settings.set(keys::kFormHeight, place.height() * kTwipsPerPixel);
+        if (!panels_->isPageLowered())  // else its chosen height is a share of the last one
+            settings.set(keys::kFormHeight, place.height() * kTwipsPerPixel);
     }
     settings.set(keys::kFormMaximized, isMaximized());
     panels_->keep();

@@ -357,6 +357,18 @@ TEST_F(MainWindowTest, PanelsFollowModeAndUser) {
     EXPECT_TRUE(window->isMaximized());
     EXPECT_NEAR(widget("SSPanelProp").width(), width, 8);
     EXPECT_NEAR(height(), high, 8);
+
+    // On a lower screen the page panel leaves room for the properties until the higher one is back.
+    for (const int lastScreen : {2000, 0}) {
+        restart([&] {
+            settings->set(keys::kScreenHeight, lastScreen);
+            settings->set(keys::kPanelPageHeightRatio, 150);
+            settings->save();
+        });
+        EXPECT_GT(widget("SSPanelProp").height(), 150);
+    }
+    restart();
+    EXPECT_EQ(settings->get(keys::kPanelPageHeightRatio), 150);
     window->showNormal();
 
     window->workspace().panels.setSizes({2000, 1});

@@ -1,5 +1,6 @@
 #include "designer/window/side_panels.h"
 
+#include <QScreen>
 #include <cmath>
 #include <numeric>
 
@@ -13,6 +14,7 @@ constexpr const SwitchKey* kKeys[] = {&keys::kDispPage, &keys::kDispField, &keys
 constexpr int kLowestColumn = 100;
 constexpr int kLowestPanel = 47;
 constexpr int kLowestFields = 114;  // between the two others
+constexpr int kUsableProperties = 250;
 
 // Shares of the height in percent, by which panels are there.
 std::array<int, 3> sharesOf(bool pages, bool fields, bool properties) {
@@ -99,6 +101,20 @@ int SidePanels::normalWidth() const {
 int SidePanels::normalHeight() const {
     return window()->normalGeometry().height() - (window()->height() - height());
 }
+int SidePanels::screenHeight() const {
+    return screen()->geometry().height();
+}
+
+// The page panel's height: as it was chosen, or less, for the others, in a maximised window on a
+// lower screen than then.
+int SidePanels::pageHeight(int chosen, int usual) const {
+    const int bars = window()->height() - height();
+    const int lastScreen = std::max(document_.settings().get(keys::kScreenHeight), chosen + bars);
+    if (!window()->isMaximized() || lastScreen <= screenHeight()) return chosen;
+    const int others = kUsableProperties + (isWanted(kFields) ? kLowestFields : 0);
+    const int room = screen()->availableGeometry().height() - bars - others;
+    return std::min(chosen, std::max(room, usual));
+}
 
 void SidePanels::restore() {
     const Settings& settings = document_.settings();
@@ -109,10 +125,18 @@ void SidePanels::restore() {
     if (!isWanted(kPages) || !isWanted(kProperties) || !settings.has("PanelPageHeightRatio"))
         return;
     QList<int> heights = column_.sizes();
-    const int high = normalHeight() * settings.get(keys::kPanelPageHeightRatio) / 100;
-    heights[kProperties] += heights[kPages] - high;
-    heights[kPages] = high;
+    const int chosen = normalHeight() * settings.get(keys::kPanelPageHeightRatio) / 100;
+    restored_ = pageHeight(chosen, heights[kPages]);
+    loweredIn_ = restored_ < chosen ? window()->normalGeometry().height() : 0;
+    heights[kProperties] += heights[kPages] - restored_;
+    heights[kPages] = restored_;
     column_.setSizes(heights);
+}
+
+bool SidePanels::isPageLowered() const {
+    const bool isMoved =
+        isShown(kPages) && isShown(kProperties) && panels_[kPages]->height() != restored_;
+    return loweredIn_ == window()->normalGeometry().height() && window()->isMaximized() && !isMoved;
 }
 
 void SidePanels::keep() {
@@ -127,7 +151,10 @@ void SidePanels::keep() {
     }
     if (isShown(kPages) && isShown(kProperties)) {
         const int high = panels_[kPages]->height();
-        settings.set(keys::kPanelPageHeightRatio, firstShare({high, normalHeight() - high}));
+        if (!isPageLowered())
+            settings.set(keys::kPanelPageHeightRatio, firstShare({high, normalHeight() - high}));
+        if (!window()->isMaximized() || high != restored_ || !settings.has("ScreenHeight"))
+            settings.set(keys::kScreenHeight, screenHeight());
     }
 }
 

@@ -27,16 +27,22 @@ class SidePanels : public QSplitter {
     // The places of the splitters, from the settings once the window has its size, and into them.
     void restore();
     void keep();
+    // In a maximised window on a lower screen, as long as the user changes no heights.
+    bool isPageLowered() const;
 
   private:
     void showPanels();
     void stack();
     int normalWidth() const;
     int normalHeight() const;
+    int screenHeight() const;
+    int pageHeight(int chosen, int usual) const;
 
     Document& document_;
     QSplitter column_;
     const std::array<QWidget*, kPanels> panels_;
+    int restored_ = 0;   // the page panel's height at the start
+    int loweredIn_ = 0;  // a window of this normal height, when it is lower than it was chosen
 };
 
 }  // namespace designer
