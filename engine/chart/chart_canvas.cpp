@@ -258,18 +258,18 @@ bool ChartCanvas::createFont(ChartText which, const ChartFont& wanted, std::int3
 }
 
 bool ChartCanvas::createFonts(const ChartParams& chart) {
-    const auto [series, category, value] =
-        std::tie(chart.seriesFont, chart.categoryFont, chart.valueFont);
     const auto isGiven = [](const ChartFont& font) { return !font.face.empty() && font.size > 0; };
-    const auto height = [](const ChartFont& font, std::int32_t parts) {
-        constexpr std::int32_t kLargest = 10000;  // points; any page is smaller
-        return std::clamp(font.size, -kLargest, kLargest) * parts;
+    const auto create = [&](ChartText which, ChartFont font, std::int32_t parts) {
+        // Names without room take a step for each point.
+        constexpr std::int32_t kLargest = 1000;
+        font.size = std::clamp(font.size, -kLargest, kLargest);
+        return createFont(which, font, font.size * parts);
     };
-    if (isGiven(series) && !createFont(ChartText::kSeries, series, height(series, 10)))
+    if (isGiven(chart.seriesFont) && !create(ChartText::kSeries, chart.seriesFont, 10))
         return false;
-    if (!value.face.empty() && !createFont(ChartText::kValue, value, height(value, 10)))
+    if (!chart.valueFont.face.empty() && !create(ChartText::kValue, chart.valueFont, 10))
         return false;
-    return !isGiven(category) || createFont(ChartText::kCategory, category, height(category, 9));
+    return !isGiven(chart.categoryFont) || create(ChartText::kCategory, chart.categoryFont, 9);
 }
 
 void ChartCanvas::narrow(ChartText which, std::string_view label, std::int32_t room) {

@@ -82,7 +82,7 @@ class GraphTokens {
 // All that follows the parameters, separators included.
 std::string_view valuesInText(const TokenList& tokens, std::int64_t first) {
     const auto count = static_cast<std::int64_t>(tokens.size());
-    if (first >= count) return {};
+    if (first < 0 || first >= count) return {};
     const std::string_view last = tokens[count - 1];
     const char* start = tokens[first].data();
     return {start, static_cast<std::size_t>(last.data() + last.size() - start)};

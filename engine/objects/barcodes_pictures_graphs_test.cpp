@@ -63,6 +63,7 @@ TEST(GraphObject, TakesItsParametersFromItsText) {
 // What stands beside them is drawn all the same.
 TEST(BigObjects, ThatCannotBeDrawnAreTold) {
     const std::string pie = "pie\t3\t0\t4\t0\t4\t0\t4\t0\t1\t1\t0\t\t1\ta\t2\t1\t0\t0\t0\t1\t0\t";
+    const std::string damaged = "bars\t1\tA\t4\tA\t4\tA\t2000000000\t0\t10\t5\t0\t\t";
     const struct {
         std::int32_t kind;
         std::string info;
@@ -74,6 +75,8 @@ TEST(BigObjects, ThatCannotBeDrawnAreTold) {
         {13, pie + "\"5\"", kChartNotDrawn},
         {13, pie + "0", kOk},  // nothing to show
         {13, pie + "5", kOk},
+        {13, damaged + "-9\t1,2,3", kOk},  // series
+        {13, damaged + "1\tname\t0\t0\t0\t0\t0\t0\t2\tApril\t0\tMay\t0\t1,2", kOk},
         {11, "c\t4\t0\t80\t33\t66\t0\t0\t33\t66\t0\t0\t0\t0\t12345", kBarcodeCharacter},
     };
     for (const OutputKind output : {OutputKind::kPng, OutputKind::kPdf, OutputKind::kReport})
