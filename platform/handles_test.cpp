@@ -2,6 +2,7 @@
 
 #include <set>
 #include <thread>
+#include <vector>
 
 #include "platform/draw/canvas.h"
 #include "platform/draw/test_page.h"
@@ -22,6 +23,15 @@ TEST(Handles, AreNotGivenAgainSoon) {
     EXPECT_EQ(SelectObject(0, 5), 0);
     EXPECT_EQ(findDc(-7), nullptr);
     EXPECT_EQ(findDc(GetStockObject(BLACK_PEN)), nullptr);
+}
+
+TEST(Handles, AreAllInUseUntilOneIsFreed) {
+    std::vector<HGDIOBJ> all;
+    while (const HBRUSH next = CreateSolidBrush(0)) all.push_back(next);
+    EXPECT_EQ(CreatePen(PS_SOLID, 0, 0), 0);
+    EXPECT_TRUE(DeleteObject(all.back()));
+    EXPECT_GT(all.back() = CreatePen(PS_SOLID, 0, 0), 0);
+    for (const HGDIOBJ object : all) DeleteObject(object);
 }
 
 TEST(DeleteObject, WaitsUntilNoContextHoldsTheObject) {

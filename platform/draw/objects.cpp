@@ -94,8 +94,7 @@ HBRUSH openTile(std::shared_ptr<const PixelBuffer> tile) {
 
 HGDIOBJ openObject(std::shared_ptr<GdiObject> object) {
     if (!object) return 0;
-    GdiObject& named = *object;
-    return named.id = openHandle(std::move(object));
+    return object->id = openHandle(object);  // held here, too: there may be no id left
 }
 
 Selected::Selected(std::shared_ptr<GdiObject> object) : object_(std::move(object)) {
