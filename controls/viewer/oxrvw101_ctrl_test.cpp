@@ -152,6 +152,21 @@ TEST_F(ViewerControl, AMissingCellGetsWhatIsTypedAndNothingElse) {
     }
 }
 
+TEST_F(ViewerControl, AMalformedAddressNamesNoCell) {
+    FormWriter form;
+    const int font = form.addFont("ＭＳ ゴシック");
+    form.addPage().grid(700, 700, 6000, 1200, font, 120,
+                        "\t2\t3\t&&&&&\t3000\t0\t0\t0\t#,##0\t3000\t0\t0\t0\t1\t1\t1\t0");
+    form.save(path("order.oxf"));
+    makePages(OX_KIND_REPORT, "order.rdf");
+    COxrvw101Ctrl viewer;
+    open(viewer, name("order.rdf"));
+    ASSERT_EQ(viewer.FieldData("@R1C2", "24"), 0);
+    ASSERT_EQ(viewer.FieldData("@", "25"), 0);  // all cells that are in use
+    EXPECT_EQ(viewer.FieldData("a@b", "9"), -1035);
+    EXPECT_EQ(viewer.FieldData("@R1C2"), "25");
+}
+
 TEST_F(ViewerControl, TotalsCountWhatWasTypedAsItIsMeant) {
     makePages(OX_KIND_REPORT, "order.rdf");
     COxrvw101Ctrl viewer;
