@@ -38,6 +38,10 @@ static int csvRead(Csv* csv, const char* path) {
     if (!file) return 0;
     fseek(file, 0, SEEK_END);
     const long size = ftell(file);
+    if (size < 0) { /* a pipe */
+        fclose(file);
+        return 0;
+    }
     rewind(file);
     csv->text = calloc((size_t)size + 1, 1);
     csv->cells =

@@ -42,6 +42,10 @@ int main(int argc, char** argv) {
     check(oxStartDoc(job, "宛名ラベル", ""), "oxStartDoc");
 
     const int labels = oxGetLong(job, OX_GET_LABEL_COLUMNS) * oxGetLong(job, OX_GET_LABEL_ROWS);
+    if (labels == 0) {
+        fprintf(stderr, "%s has no labels\n", argv[1]);
+        return 1;
+    }
     for (int row = 1; row < csv.rows; ++row) {
         const int place = (row - 1) % labels + 1;
         check(oxSetLong(job, OX_LONG_LABEL, place), "label");

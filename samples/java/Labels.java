@@ -31,6 +31,7 @@ public final class Labels {
         check(SetString(job, TEXT_PDF_EMBED, "*"), "fonts");
         check(StartDoc(job, "宛名ラベル", ""), "StartDoc");
         int labels = GetLong(job, GET_LABEL_COLUMNS) * GetLong(job, GET_LABEL_ROWS);
+        if (labels == 0) throw new IllegalStateException(args[0] + " has no labels");
         for (int row = 1; row < csv.rows(); row++) {
             int place = (row - 1) % labels + 1;
             check(SetLong(job, LONG_LABEL, place), "label");
