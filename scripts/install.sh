@@ -13,7 +13,8 @@ umask 022
 install=(cmake --install build ${PREFIX:+--prefix "$PREFIX"})
 to=${DESTDIR:-}${PREFIX:-$(sed -n 's/^CMAKE_INSTALL_PREFIX:PATH=//p' build/CMakeCache.txt)}
 # Under /usr, the list of libraries in /etc is renewed as well.
-if mkdir -p "$to" 2>/dev/null && [ -w "$to" ] && [[ $to != /usr* || -w /etc ]]; then
+if mkdir -p "$to" 2>/dev/null && [ -w "$to" ] &&
+    [[ ${DESTDIR:-} || $to != /usr* || -w /etc ]]; then
     "${install[@]}"
 else
     sudo env ${DESTDIR:+"DESTDIR=$DESTDIR"} "${install[@]}"
