@@ -65,7 +65,7 @@ class JobPrinter : public testing::Test {
         }
         EXPECT_EQ(oxEndDoc(job), 0);
         return outputOf("pdfinfo -l 9 " + path("out.pdf") +
-                        " | awk '/ x .* pts/{printf \"%.0fx%.0f \", $4, $6}'");
+                        " | LC_ALL=C awk '/ x .* pts/{printf \"%.0fx%.0f \", $4, $6}'");
     }
 
     std::int32_t job = 0;
@@ -139,7 +139,7 @@ TEST_F(JobPrinter, SettingsChangeBetweenPages) {
     EXPECT_EQ(oxEndPage(job), 0);
     EXPECT_EQ(oxEndDoc(job), 0);
     EXPECT_EQ(outputOf("pdfinfo -l 9 " + path("out.pdf") +
-                       " | awk '/ x .* pts/{printf \"%.0fx%.0f \", $4, $6}'"),
+                       " | LC_ALL=C awk '/ x .* pts/{printf \"%.0fx%.0f \", $4, $6}'"),
               "1191x842 595x842 420x595 842x1191 ");
 }
 
