@@ -113,11 +113,12 @@ typedef uint_least16_t ox_char16;
  * no such file or 5 not allowed. One value for all jobs. */
 int32_t oxGetOpenError(void);
 
-/* kind: OX_KIND_...; width and height: paper, of OX_KIND_BITMAP the size of the picture, 0 where
- * the form decides; without a form that is A4 upright. Window and device contexts are 0 but for
- * programs that draw on their own.
- * outputPath: empty keeps the output in memory, for OX_GET_DOCUMENT_SIZE. Of several page pictures
- * the last one stays there, unless OX_TEXT_OUTPUT names a file for each. Gives a handle, or -1. */
+/* kind: OX_KIND_...; width and height: of pages without a form, 0 for A4 upright; of OX_KIND_BITMAP
+ * those of every picture, 0 as the form. Window and device contexts are 0 but for programs that
+ * draw on their own.
+ * outputPath: empty keeps the output in memory, for OX_GET_DOCUMENT_SIZE; OX_KIND_METAFILES needs a
+ * path. Of several page pictures the last one stays there, unless OX_TEXT_OUTPUT names a file for
+ * each. Gives a handle, or -1. */
 int32_t oxCreate(int32_t kind, int32_t window, int32_t printerDc, int32_t windowDc, int32_t width,
                  int32_t height, const char* outputPath);
 /* A job for questions about forms. kind: 1 window, 2 printer, in both libraries. */
@@ -198,7 +199,8 @@ int32_t oxDrawSection(int32_t handle, int32_t mode);
  * the mask, or is no number; OX_LONG_OVERFLOW and OX_TEXT_OVERFLOW tell what is shown then.
  * Whatever a call refuses, the field does not keep the value that it had. What the mask takes gives
  * 0, also where the field has no room for it: on the page most texts then lose their end, and
- * numbers get narrower. */
+ * numbers get narrower. A mask with no more characters than the frame shows makes that
+ * OX_ERR_TOO_LONG. */
 int32_t oxSetFieldText(int32_t handle, const char* name, const char* text);
 int32_t oxSetFieldTextW(int32_t handle, const ox_char16* name, const ox_char16* text);
 /* A row of a grid, from 1 to the last that it has. Names of goods have commas, so set
@@ -229,7 +231,7 @@ int32_t oxDrawBox(int32_t handle, int32_t sx, int32_t sy, int32_t ex, int32_t ey
                   int32_t corners);
 int32_t oxDrawEllipse(int32_t handle, int32_t sx, int32_t sy, int32_t ex, int32_t ey);
 /* As the two above, but a fill pattern of 1000 is solid in the background colour. Report documents
- * do not take them. */
+ * leave them out, with result 0. */
 int32_t oxExtDrawBox(int32_t handle, int32_t sx, int32_t sy, int32_t ex, int32_t ey, int32_t radius,
                      int32_t corners);
 int32_t oxExtDrawEllipse(int32_t handle, int32_t sx, int32_t sy, int32_t ex, int32_t ey);
@@ -283,8 +285,10 @@ int32_t oxDrawGraph(int32_t handle, int32_t kind, int32_t x, int32_t y, int32_t 
 #define OX_BARCODE_MICRO_QR 12
 #define OX_BARCODE_PDF417 13
 #define OX_BARCODE_MICRO_PDF417 14
-/* charGap: between characters. checkDigit: 1 adds one; JAN and UPC always get theirs, and CODE128
- * cannot be read without one. angle: 0 left to right, 1 downwards, 2 right to left, 3 upwards.
+/* charGap: between characters. checkDigit: 1 adds one to CODE39, NW7 and CODE128, the last of which
+ * cannot be read without. JAN and UPC get theirs where it is missing; one that is there is not
+ * checked. ITF gets one where the number of digits is odd.
+ * angle: 0 left to right, 1 downwards, 2 right to left, 3 upwards.
  * text: 100 bytes for what people read, which is cut after a whole character when it is longer (the
  * Ex call of oxrapi101.h gives all of it); may be 0 from OX_BARCODE_QR on.
  * data of CUSTOMER: the post code and what follows the name of the town, "10500119-8-7". With the
@@ -304,8 +308,8 @@ int32_t oxDrawBarcode(int32_t handle, int32_t sx, int32_t sy, int32_t barHeight,
                       int32_t angle, const char* data, char* text);
 
 /* The font of free texts, until the next call. size: 0.1 point, 1 to 2000. scale: width in percent.
- * angle: degrees, counter-clockwise. Vertical lines take a face with "@" before its name, angle 270
- * and direction 1 of oxDrawText. */
+ * angle: by which each character turns, not the line; degrees, counter-clockwise. Vertical lines
+ * take a face with "@" before its name, angle 270 and direction 1 of oxDrawText. */
 int32_t oxSetFont(int32_t handle, const char* face, int32_t size, int32_t italic, int32_t bold,
                   int32_t scale, int32_t angle);
 /* charPitch, linePitch: points more between characters and lines, -128 to 127. align: 0 left, 1
@@ -321,7 +325,7 @@ int32_t oxDrawTextW(int32_t handle, int32_t sx, int32_t sy, int32_t ex, int32_t 
                     int32_t lineFeed, int32_t kinsoku, int32_t wordWrap, const ox_char16* text);
 /* One line that fills its box; the characters are stretched to between minPercent and maxPercent of
  * their height. align: 0 left, 1 right, 2 centre. The text may be in code page 932 whatever the
- * string mode. Report documents do not take it. */
+ * string mode. Report documents leave it out, with result 0. */
 int32_t oxExtDrawText(int32_t handle, int32_t sx, int32_t sy, int32_t ex, int32_t ey, int32_t align,
                       int32_t maxPercent, int32_t minPercent, const char* text);
 
@@ -334,8 +338,9 @@ int32_t oxExtDrawText(int32_t handle, int32_t sx, int32_t sy, int32_t ex, int32_
 #define OX_LONG_FILL 3      /* 0 none, 1 solid, 2 to 5 grey to white, 6 to 39 and 201 to 248 */
 #define OX_LONG_OUTLINE 4   /* 1: shapes have a frame; 0 at first */
 #define OX_LONG_BACK_MODE 5 /* 1 transparent, 2 opaque */
-/* 1 colour, 0 black and white; at first as the form says. In a PDF, forms keep their colours also
- * with 0; page pictures are grey then. */
+/* 1 colour, also for a fax. 0 draws forms in black, pale and white fills too, which then hide their
+ * texts; in a PDF they keep their colours. At first as the form says. For grey page pictures set 1
+ * before oxDrawForm and 0 behind it. */
 #define OX_LONG_COLOUR_MODE 6
 #define OX_LONG_FORE_COLOUR 7 /* of lines, fills and texts */
 #define OX_LONG_BACK_COLOUR 8
@@ -395,7 +400,7 @@ int32_t oxSetLong(int32_t handle, int32_t key, int32_t value);
 /* That makes them, in place of the built-in one. With one for paper oxStartDoc fails. */
 #define OX_TEXT_XPS_PRINTER 52
 #define OX_TEXT_OUTPUT 53          /* the file of the next page picture */
-#define OX_TEXT_ERA 54             /* as "20190501:R:令:令和", up to three */
+#define OX_TEXT_ERA 54             /* as "20190501:R:令:令和"; up to three, a call for each */
 /* Where a PDF finds rare characters such as 𠮷: pairs of a face and its substitute, "*" for any
  * face. "*,SimSun-ExtB" at first, which IPAmjMincho answers where it is installed. */
 #define OX_TEXT_SUBSTITUTES 55
@@ -482,9 +487,9 @@ int32_t oxSetDevMode(int32_t handle, int32_t mode, const char* printer, const ch
 
 /* Prints files of OX_KIND_METAFILES as one document. scale: percent. x, y: 0.01 mm. copies: how
  * often all files follow each other. printer: empty is the default one. files: up to 50 names with
- * tabs between them. After a failure nothing is printed, and failed has the number of its file
- * from 1. With OX_ERR_EMBED_CHARACTER and no such number all is printed but for characters that no
- * installed font has. */
+ * tabs between them; more are left out, with result 0. After a failure nothing is printed, and
+ * failed has the number of its file from 1. With OX_ERR_EMBED_CHARACTER and no such number all
+ * is printed but for characters that no installed font has. */
 int32_t oxPrintCMF(int32_t scale, int32_t x, int32_t y, int32_t copies, const char* printer,
                    const char* documentName, const char* files, int32_t* failed);
 

@@ -138,7 +138,7 @@ typedef struct TextInfo {
     int32_t align;     /* 0 left, 1 right, 2 centre, 3 justified */
     int32_t xscale;    /* width of characters in percent, 25 to 400 */
     int32_t fontNo;    /* number in the document's font table, see blyCheckFontInfo */
-    int32_t angle;     /* degrees */
+    int32_t angle;     /* of each character, degrees */
     int32_t direction; /* 0 horizontal, 1 vertical, 2 and 3 the same reversed */
     int32_t size;      /* 0.1 point */
     int32_t linePitch; /* 128 + points more between lines */
@@ -435,7 +435,7 @@ int32_t blyPutGlbInfo(int32_t form, int32_t mode, int32_t horizontalRulerDc,
                       const char* imageFolder);
 /* kind: 1 draws on the window, 2 on the printer given as secondDc. dpi 0: that of the device.
  * currentPage is not looked at: only blyPageChange turns the page. colourMode, kept in the form: 1
- * draws it in colour, 0 in black and white. */
+ * draws it in colour, 0 in black, pale and white fills too. */
 int32_t blyPutVbInfo(int32_t form, int32_t kind, int32_t window, int32_t windowDc, int32_t secondDc,
                      int32_t dpi, int32_t zoom, int32_t currentPage, int32_t canvasWidth,
                      int32_t canvasHeight, int32_t canvasScrollX, int32_t canvasScrollY,

@@ -48,7 +48,7 @@ class Q_DECL_EXPORT COxrlib101Ctl : public QObject {
     OX_READ_ONLY(4, QString, Barcode)  // what people read of the last barcode
     OX_SAVED(5, int, BkColor)  // 0x00BBGGRR, as FrColor
     OX_SAVED(6, int, CharOverFlow)  // a text too long for its field: 0 nothing, 1 its beginning
-    OX_SAVED(7, int, ColorMode)  // 0 black and white, 1 colour
+    OX_SAVED(7, int, ColorMode)  // 1 colour, also for a fax; 0 black, pale fills too
     OX_SAVED(8, int, Copies)  // for the print dialog; else PrinterDevMode has them
     OX_SAVED(9, QString, DocName)
     OX_SAVED(10, int, DrawFormMode)  // 1 form and fields, 2 form, 3 fields
@@ -58,7 +58,7 @@ class Q_DECL_EXPORT COxrlib101Ctl : public QObject {
     OX_READ_ONLY(14, int, FieldSx)
     OX_READ_ONLY(15, int, FieldSy)
     OX_SAVED(16, int, FillPattern)  // 0 none, 1 solid, 2 to 5 grey to white, 6 to 39 hatches
-    OX_SAVED(17, int, FontAngle)  // degrees
+    OX_SAVED(17, int, FontAngle)  // of each character, degrees
     OX_SAVED(18, int, FontBold)
     OX_SAVED(19, int, FontItalic)
     OX_SAVED(20, QString, FontName)
@@ -76,7 +76,9 @@ class Q_DECL_EXPORT COxrlib101Ctl : public QObject {
     OX_READ_ONLY(32, int, FormWidth)
     OX_SAVED(33, int, FrColor)
     OX_SAVED(34, int, FromPage)  // pages and copies are those of the print dialog
-    OX_SAVED(35, QString, GridSeparator)  // between the cells of a row: "\t", as goods have commas
+    // Between the cells of a row: "\t", as goods have commas; also " ", ":" and ";". All others are
+    // a comma.
+    OX_SAVED(35, QString, GridSeparator)
     OX_SAVED(36, QString, ImageFileName)  // in place of an empty OutFileName, not for PDF
     OX_SAVED(37, int, ImageHeight)  // of a bitmap page, 0.01 mm; 0 as the form
     OX_SAVED(38, QString, ImagePath)
@@ -166,7 +168,9 @@ class Q_DECL_EXPORT COxrlib101Ctl : public QObject {
     OX_METHOD(112, End)
     OX_METHOD(113, EndDoc)
     OX_METHOD(114, NewPage)
-    OX_METHOD(115, RefreshProperties)  // drops the job and takes the first properties back
+    // Drops the job. Properties are again as they were after the first of these: loadProperties, a
+    // put of CharacterSet, a call of this.
+    OX_METHOD(115, RefreshProperties)
     OX_METHOD(116, SetFieldBarcode, const QString& FieldName, const QString& Barcode)
     OX_METHOD(117, SetFieldGraph, const QString& FieldName, const QString& graphdata)
     OX_METHOD(118, SetFieldGrid, const QString& FieldName, int line, const QString& text)

@@ -7,11 +7,12 @@
 //     if (viewer->Show() != 0) qWarning() << viewer->errorDescription();
 //
 // Show() loads what FileName or DocumentData names and draws the page; it is not QWidget::show().
-// A call before the widget is seen for the first time, or while a document is downloaded, gives 0
-// and is carried out afterwards: the signal failed() then tells of a missing file. Flags are on for
-// every number but 0. Errors are -1001 to -1043, and 0x80020009 for a refused Scale; most stay in
-// LastDllError, which no success resets. A PrintDialog that the user cancels gives -1030 and is no
-// error: scripts go on.
+// Before the widget is seen for the first time, and while a document is downloaded, Show, PrintOut
+// and PrintDialog give 0 and are carried out afterwards: the signal failed() then tells of a
+// missing file. Other calls do not wait: those that ask for a document fail while it is downloaded,
+// and NextPage does nothing before one is open. Flags are on for every number but 0. Errors are
+// -1001 to -1043, and 0x80020009 for a refused Scale; most stay in LastDllError, which no success
+// resets. A PrintDialog that the user cancels gives -1030 and is no error: scripts go on.
 //
 // Who is told by a signal may delete the viewer, but during its first QWidget::show() only by
 // deleteLater().

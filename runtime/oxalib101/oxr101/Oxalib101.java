@@ -315,8 +315,8 @@ public final class Oxalib101 {
             String fontInfo, String numInfo, String info1, String info2);
 
     /**
-     * JAN and UPC always get their check digit. barSize is empty for the usual sizes, else the widths of
-     * bars of 1, 2, 3 and 4 units, then of such spaces. JAN, UPC and CODE128 need all:
+     * JAN and UPC get their check digit where it is missing. barSize is empty for the usual sizes, else
+     * the widths of bars of 1, 2, 3 and 4 units, then of such spaces. JAN, UPC and CODE128 need all:
      * "33,66,99,132,33,66,99,132"; CODE39, NW7 and ITF the first two of each: "25,60,0,0,25,60". What is
      * left out is 0, and nothing reads the symbol. oxapi.h has the lists of the other kinds.
      */
