@@ -534,6 +534,24 @@ TEST_F(TestPane, TypedTextStandsOnThePage) {
     EXPECT_EQ(told(), "");
 }
 
+// Of a double click that closes a menu, only the second press gets to the page.
+TEST_F(TestPane, ADoubleClickOpensNoTextThatLiesElsewhere) {
+    addBox(6000, 1000, true);
+    pane->setTool(ObjectKind::kText);
+    drag(kFrom, kTo);
+    QTest::keyClicks(pane->findChild<QPlainTextEdit*>(), "abc");
+    pane->setTool(ObjectKind::kNone);
+    click({2000, 1500});
+    ASSERT_EQ(document->record().words, "abc");
+    for (const int x : {7000, 7600}) {
+        QTest::mouseDClick(&canvas(), Qt::LeftButton, {}, TestPane::at({x, 1500}));
+        release({x, 1500});
+        EXPECT_FALSE(pane->isTyping());
+        EXPECT_EQ(document->record().kind, ObjectKind::kBox);
+        document->unselect();
+    }
+}
+
 // Whatever the button, also one that a box for text has no use for.
 TEST_F(TestPane, AClickIntoTheTextIsNoneOnThePage) {
     addBox(1000);

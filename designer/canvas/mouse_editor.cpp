@@ -2,6 +2,7 @@
 
 #include <QGuiApplication>
 #include <QScopedValueRollback>
+#include <QStyleHints>
 #include <cmath>
 
 #include "designer-engine/call.h"
@@ -188,6 +189,7 @@ void MouseEditor::press(QMouseEvent* event) {
     const QScopedValueRollback editing(editing_, true);
     held_ = true;
     pressedAt_ = event->position();
+    pressedWhen_ = event->timestamp();
     press_ = clampedPlaceOf(event);
     if (gesture_ == Gesture::kPolygon)
         showPolygon(press_.snapped);
@@ -440,6 +442,12 @@ void MouseEditor::doubleClick(QMouseEvent* event) {
     if (!isEditing(event) || pick_ != Pick::kNone || !document_.canEdit()) return;
     if (gesture_ == Gesture::kPolygon) return finishPolygon();
     if (gesture_ != Gesture::kNone) return;
+    // Its first click may have closed a menu or dialog. Then this is a press, but for an object
+    // that is selected here.
+    const auto interval = QGuiApplication::styleHints()->mouseDoubleClickInterval();
+    if (event->timestamp() - pressedWhen_ > static_cast<quint64>(interval) &&
+        hitSelection(document_, placeOf(event).form).part <= 0)
+        return press(event);
     const ObjectRecord& object = document_.record();
     switch (document_.selection().count > 0 ? object.kind : ObjectKind::kNone) {
         case ObjectKind::kNone:

@@ -92,7 +92,8 @@ class MouseEditor : public QObject {
     Place press_;
     Corners drawn_;  // what is drawn or selected so far
     std::optional<Drag> drag_;
-    QPointF pressedAt_;     // on the canvas
+    QPointF pressedAt_;  // on the canvas
+    quint64 pressedWhen_ = 0;
     bool moves_ = false;    // what is dragged, from a little way on
     bool scrolls_ = false;  // not before the dragged object was once in view
     QList<QPoint> points_;  // of the polygon that is drawn
