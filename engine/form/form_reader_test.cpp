@@ -108,6 +108,7 @@ TEST(SectionRepair, DropsWhatDamageLeaves) {
     page.add<DRAW_LIST>(std::vector{DrawListEntry{1, GROUP, 0, 0, 0, 0}}, false);  // a second time
     page.circle(0, 0, 10, 10);
     page.box(2'000'000'000, 0, 2'000'000'000, 10).group = 1;  // in no group
+    (&page.data(0, 0, 10, 10, 0, 105, "of two records", "&&&&&&&&&&&&&&&&&&&&"))[1].valid = 0;
 
     const std::string file = form.bytes();
     FormMemorySource source(asBytes(file));
@@ -118,7 +119,7 @@ TEST(SectionRepair, DropsWhatDamageLeaves) {
 
     std::vector<int> kinds;
     for (const DrawListEntry& entry : model.section().drawList()) kinds.push_back(entry.obj);
-    EXPECT_EQ(kinds, (std::vector<int>{GROUP, BOX2, CIRCLE2, BOX2}));
+    EXPECT_EQ(kinds, (std::vector<int>{GROUP, BOX2, CIRCLE2, BOX2, DATA2}));
     const auto& far = *model.section().record<Box2Record>(BOX2, 1);
     EXPECT_EQ(far.group, 0);
     EXPECT_LT(std::int64_t{far.sx} + far.width, 1 << 30);
@@ -126,6 +127,7 @@ TEST(SectionRepair, DropsWhatDamageLeaves) {
     ASSERT_EQ(model.section().members(0).size(), 1u);
     EXPECT_EQ(model.section().members(0)[0].kind, LINE2);
     EXPECT_EQ(model.section().record<TextRecord>(TEXT2, 0), nullptr);
+    EXPECT_NE(model.section().record<TextRecord>(DATA2, 1), nullptr);
 }
 
 }  // namespace

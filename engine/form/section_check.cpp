@@ -29,6 +29,9 @@ class Repair {
         if (std::find(first, first + run, true) != first + run) return false;
         std::fill(first, first + run, true);
         section_.record<RecordHead>(kind, index)->group = nesting > 0;
+        // A free record within the object would be given to the next new one.
+        for (std::int64_t i = index; i < index + run; ++i)
+            section_.place<RecordHead>(kind, static_cast<std::int32_t>(i))->valid = 1;
         if (kind == GROUP) claimMembers(index, nesting);
         return true;
     }
