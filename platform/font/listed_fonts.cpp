@@ -31,8 +31,10 @@ std::vector<ListedFont> readKept(const std::string& head) {
 }
 
 void keep(const std::string& head, std::vector<ListedFont>& fonts) {
-    // What lay in memory between the fields is nobody's business.
+#if __has_builtin(__builtin_clear_padding)
+    // What lay in memory between the fields is nobody's business. Clang has no such call.
     for (ListedFont& listed : fonts) __builtin_clear_padding(&listed);
+#endif
     writeCacheFile(kFile, head + std::string(reinterpret_cast<const char*>(fonts.data()),
                                              fonts.size() * sizeof(ListedFont)));
 }
