@@ -1,12 +1,5 @@
 // Report documents come from anywhere: whatever they hold, the viewer's reader ends with a code.
-// This program looks for one that it does not survive, or whose values change on their way through
-// XML:
-//
-//     CC=clang-16 CXX=clang++-16 cmake --preset fuzz && cmake --build --preset fuzz
-//     build-fuzz/bin/report_document_fuzzer -max_len=200000 -max_total_time=3600 FOLDER
-//
-// The folder has report documents to begin with, and keeps what reaches new code. Clang 16 is the
-// oldest that reads the sources.
+// Their values are the same after a way through XML.
 #include <cstdlib>
 #include <cstring>
 
@@ -14,12 +7,7 @@
 #include "controls/viewer/xml_fields.h"
 #include "engine/recording/document.h"
 #include "engine/recording/player.h"
-
-// What fontconfig keeps until the process ends is no leak of ours.
-extern "C" const char* __lsan_default_suppressions() {
-    return "leak:libfontconfig";
-}
-extern "C" std::size_t LLVMFuzzerMutate(std::uint8_t* data, std::size_t size, std::size_t room);
+#include "tests/fuzz/fuzzer.h"
 
 namespace {
 
