@@ -30,8 +30,6 @@ using platform::RECT;
 
 namespace {
 
-constexpr COLORREF kWhite = 0xFFFFFF;
-
 // Cell n of a row, whose cells are separated by the character 7.
 std::u16string_view cellOf(std::u16string_view row, std::size_t n) {
     for (; n > 0; --n) {
