@@ -106,16 +106,16 @@ typedef uint_least16_t ox_char16;
 
 /* ---- Jobs ----------------------------------------------------------------------------------- */
 
-/* Why the last oxCreate or oxOpen failed: -100 a kind that is not offered, -101 no window, -102 no
- * device context of the window, -103 no default printer, -104 no device context of the printer,
- * -105 no memory, -106 the printer and -107 the window has no resolution. 0 after a success.
- * When oxSetForm or a call about printers has failed since, the system's number for it, such as 2
- * no such file or 5 not allowed. One value for all jobs. */
+/* Why the last oxCreate or oxOpen failed: -2 an argument, such as a missing path, -100 a kind that
+ * is not offered, -101 no window, -102 no device context of the window, -103 no default printer,
+ * -104 no device context of the printer, -105 no memory, -106 the printer and -107 the window has
+ * no resolution. 0 after a success. When oxSetForm or a call about printers has failed since, the
+ * system's number for it, such as 2 no such file or 5 not allowed. One value for all jobs. */
 int32_t oxGetOpenError(void);
 
 /* kind: OX_KIND_...; width and height: of pages without a form, 0 for A4 upright; of OX_KIND_BITMAP
- * those of every picture, 0 as the form. Window and device contexts are 0 but for programs that
- * draw on their own.
+ * and OX_KIND_METAFILES those of every page, which cut a larger form, 0 as the form. Window and
+ * device contexts are 0 but for programs that draw on their own.
  * outputPath: empty keeps the output in memory, for OX_GET_DOCUMENT_SIZE; OX_KIND_METAFILES needs a
  * path. Of several page pictures the last one stays there, unless OX_TEXT_OUTPUT names a file for
  * each. Gives a handle, or -1. */
@@ -199,8 +199,8 @@ int32_t oxDrawSection(int32_t handle, int32_t mode);
  * the mask, or is no number; OX_LONG_OVERFLOW and OX_TEXT_OVERFLOW tell what is shown then.
  * Whatever a call refuses, the field does not keep the value that it had. What the mask takes gives
  * 0, also where the field has no room for it: on the page most texts then lose their end, and
- * numbers get narrower. A mask with no more characters than the frame shows makes that
- * OX_ERR_TOO_LONG. */
+ * numbers get narrower. In a face whose letters are all equally wide, a mask with no more
+ * characters than the frame shows makes that OX_ERR_TOO_LONG. */
 int32_t oxSetFieldText(int32_t handle, const char* name, const char* text);
 int32_t oxSetFieldTextW(int32_t handle, const ox_char16* name, const ox_char16* text);
 /* A row of a grid, from 1 to the last that it has. Names of goods have commas, so set
@@ -338,9 +338,9 @@ int32_t oxExtDrawText(int32_t handle, int32_t sx, int32_t sy, int32_t ex, int32_
 #define OX_LONG_FILL 3      /* 0 none, 1 solid, 2 to 5 grey to white, 6 to 39 and 201 to 248 */
 #define OX_LONG_OUTLINE 4   /* 1: shapes have a frame; 0 at first */
 #define OX_LONG_BACK_MODE 5 /* 1 transparent, 2 opaque */
-/* 1 colour, also for a fax. 0 draws forms in black, pale and white fills too, which then hide their
- * texts; in a PDF they keep their colours. At first as the form says. For grey page pictures set 1
- * before oxDrawForm and 0 behind it. */
+/* 1 colour. 0 draws forms in black, pale and white fills too, which then hide their texts; in a PDF
+ * only charts lose their colours. At first as the form says. For grey page pictures, as a fax needs
+ * them, set 1 before each oxDrawForm and 0 between it and oxEndPage. */
 #define OX_LONG_COLOUR_MODE 6
 #define OX_LONG_FORE_COLOUR 7 /* of lines, fills and texts */
 #define OX_LONG_BACK_COLOUR 8

@@ -48,7 +48,9 @@ class Q_DECL_EXPORT COxrlib101Ctl : public QObject {
     OX_READ_ONLY(4, QString, Barcode)  // what people read of the last barcode
     OX_SAVED(5, int, BkColor)  // 0x00BBGGRR, as FrColor
     OX_SAVED(6, int, CharOverFlow)  // a text too long for its field: 0 nothing, 1 its beginning
-    OX_SAVED(7, int, ColorMode)  // 1 colour, also for a fax; 0 black, pale fills too
+    // 1 colour; 0 black, pale fills too. For a grey page, as a fax needs it, put 1 before DrawForm
+    // and 0 between it and NewPage.
+    OX_SAVED(7, int, ColorMode)
     OX_SAVED(8, int, Copies)  // for the print dialog; else PrinterDevMode has them
     OX_SAVED(9, QString, DocName)
     OX_SAVED(10, int, DrawFormMode)  // 1 form and fields, 2 form, 3 fields
