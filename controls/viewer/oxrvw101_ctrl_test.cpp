@@ -152,19 +152,25 @@ TEST_F(ViewerControl, AMissingCellGetsWhatIsTypedAndNothingElse) {
     }
 }
 
-TEST_F(ViewerControl, AMalformedAddressNamesNoCell) {
+TEST_F(ViewerControl, AddressesNameCellsOfTheirGridAlone) {
     FormWriter form;
     const int font = form.addFont("ＭＳ ゴシック");
-    form.addPage().grid(700, 700, 6000, 1200, font, 120,
-                        "\t2\t3\t&&&&&\t3000\t0\t0\t0\t#,##0\t3000\t0\t0\t0\t1\t1\t1\t0");
+    FormPage& page = form.addPage();
+    for (const char* grid : {"", "ファイル"})  // ァ ends in the byte of an "@"
+        page.grid(
+            700, 700, 6000, 1200, font, 120,
+            std::string(grid) + "\t2\t3\t&&&&&\t3000\t0\t0\t0\t#,##0\t3000\t0\t0\t0\t1\t1\t1\t0");
     form.save(path("order.oxf"));
     makePages(OX_KIND_REPORT, "order.rdf");
     COxrvw101Ctrl viewer;
     open(viewer, name("order.rdf"));
     ASSERT_EQ(viewer.FieldData("@R1C2", "24"), 0);
     ASSERT_EQ(viewer.FieldData("@", "25"), 0);  // all cells that are in use
-    EXPECT_EQ(viewer.FieldData("a@b", "9"), -1035);
+    ASSERT_EQ(viewer.FieldData("ファイル@R1C2", "26"), 0);
+    for (const char* noCell : {"a@b", "ファイル"})
+        EXPECT_EQ(viewer.FieldData(noCell, "9"), -1035) << noCell;
     EXPECT_EQ(viewer.FieldData("@R1C2"), "25");
+    EXPECT_EQ(viewer.FieldData("ファイル@R1C2"), "26");
 }
 
 TEST_F(ViewerControl, TotalsCountWhatWasTypedAsItIsMeant) {

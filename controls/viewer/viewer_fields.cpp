@@ -78,7 +78,8 @@ std::vector<InputFields::Index> Viewer::findFields(const QString& name, bool for
     const std::u16string own = name.toStdU16String();
     if (auto field = first(own, 0, 0); !field.empty()) return field;
     const auto corner = first(grid, 1, 1);
-    if (!forPut || !address || bytes.find('@') == bytes.npos || corner.empty()) return {};
+    const bool namesCells = address && address->grid != bytes;
+    if (!forPut || !namesCells || corner.empty()) return {};
 
     // The cells that are in use.
     const std::int32_t drawing = fields()[corner.front()].drawing;

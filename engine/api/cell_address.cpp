@@ -1,11 +1,14 @@
 #include "engine/api/cell_address.h"
 
+#include "platform/codepage.h"
+
 namespace ox {
 
 std::optional<CellAddress> parseCellAddress(std::string_view text) {
-    const std::size_t at = text.find('@');
+    std::size_t at = 0;  // some characters have an "@" as their second byte
+    while (at < text.size() && text[at] != '@') at += platform::firstCharLength(text.substr(at));
     CellAddress address{text.substr(0, at)};
-    if (at == std::string_view::npos) return address;
+    if (at == text.size()) return address;
     std::int32_t* part = nullptr;
     std::int32_t digits = 0;
     for (const char c : text.substr(at + 1)) {
