@@ -10,6 +10,7 @@
 #include "controls/viewer/test_viewer.h"
 #include "platform/print_dialogs.h"
 #include "tests/support/print_service.h"
+#include "tests/support/window_click.h"
 
 namespace ox::test {
 namespace {
@@ -138,6 +139,23 @@ TEST_F(ViewerCommands, TheMenuOpensWhereTheHostHasOneOfItsOwn) {
     clickRight(window);
     EXPECT_TRUE(QTest::qWaitFor([&] { return opened.size() == 2; }, 30000));
     EXPECT_EQ(opened, QStringList({"開く", "host"}));
+}
+
+TEST_F(ViewerCommands, ADoubleClickOnADialogsButtonOpensNoField) {
+    makePages(OX_KIND_REPORT, "order.rdf");
+    COxrvw101Ctrl viewer;
+    viewer.setLocked(0);
+    open(viewer, name("order.rdf"));
+    const QPoint field = placeOf(7000, 2000);
+    QDialog dialog(&viewer);
+    dialog.move(viewer.mapToGlobal(field));
+    dialog.show();
+    clickWindow(dialog, {}, 1000);
+    dialog.accept();
+    clickWindow(viewer, field, 100);
+    EXPECT_FALSE(isTypedInto(viewer));
+    clickWindow(viewer, field, 100);
+    EXPECT_TRUE(isTypedInto(viewer));
 }
 
 TEST_F(ViewerCommands, AHostMayDeleteItWhileWhatWasChosenRuns) {

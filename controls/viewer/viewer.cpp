@@ -8,6 +8,7 @@
 
 #include "controls/members/engine_text.h"
 #include "controls/viewer/value_texts.h"
+#include "desktop/double_click.h"
 #include "engine/job/settings.h"
 #include "engine/pdf/pdf_settings.h"
 
@@ -32,6 +33,7 @@ Viewer::Viewer(COxrvw101Ctrl& window)
     connect(&toolBar_, &ToolBar::resized, this, &Viewer::refresh);
     connect(&editor_, &FieldEditor::nextWanted, this, &Viewer::openNextField);
     toolBar_.hide();
+    guardDoubleClicks();
 }
 
 Viewer::~Viewer() {

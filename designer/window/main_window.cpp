@@ -29,6 +29,7 @@
 #include "designer/window/field_panel.h"
 #include "designer/window/input_tools.h"
 #include "designer/window/page_panel.h"
+#include "desktop/double_click.h"
 #include "desktop/typing_conversion.h"
 #include "platform/files.h"
 
@@ -70,6 +71,7 @@ MainWindow::MainWindow(Document& document)
     connectDocument();
     connectPanels();
     addCanvasKeys();
+    ox::guardDoubleClicks();
     tools_->text("ID_ChohyoPageCount").setReadOnly(true);
     for (const ToolList& list : toolbars())
         connect(tools_->toolbar(list.name).toggleViewAction(), &QAction::triggered, this,

@@ -1,4 +1,5 @@
 #include <QComboBox>
+#include <QDialog>
 #include <QListWidget>
 #include <QTableView>
 #include <QTableWidget>
@@ -8,6 +9,7 @@
 #include <random>
 #include <utility>
 
+#include "designer/canvas/test_pane.h"
 #include "designer/output/data_window.h"
 #include "designer/parts/parts_window.h"
 #include "designer/properties/form_tools.h"
@@ -16,6 +18,7 @@
 #include "designer/window/message_questions.h"
 #include "designer/window/options_dialog.h"
 #include "designer/window/test_window.h"
+#include "tests/support/window_click.h"
 
 namespace designer {
 namespace {
@@ -68,6 +71,22 @@ TEST_F(MainWindowTest, AFormIsOpenedChangedSavedAndFoundAgain) {
     EXPECT_EQ(document->pageCount(), 2);
     EXPECT_TRUE(widget("SSPanelPage").isVisible());
     EXPECT_EQ(told(), "");
+}
+
+TEST_F(MainWindowTest, ADoubleClickOnADialogsButtonLeavesTheSelection) {
+    addBox(1000);
+    selectAll();
+    const FormCanvas& canvas = canvasOf(*window);
+    const QPoint beside = canvas.mapTo(window.get(), placeOn(canvas, {5000, 5000}));
+    QDialog dialog(window.get());
+    dialog.move(window->mapToGlobal(beside));
+    dialog.show();
+    ox::test::clickWindow(dialog, {}, 1000);
+    dialog.accept();
+    ox::test::clickWindow(*window, beside, 100);
+    EXPECT_EQ(objects(), "[1000]");
+    ox::test::clickWindow(*window, beside, 100);
+    EXPECT_EQ(objects(), "1000");
 }
 
 // The help belongs to what is open, so nothing may belong to the help.
