@@ -63,7 +63,7 @@ TEST(GraphObject, TakesItsParametersFromItsText) {
 // What stands beside them is drawn all the same.
 TEST(BigObjects, ThatCannotBeDrawnAreTold) {
     const std::string pie = "pie\t3\t0\t4\t0\t4\t0\t4\t0\t1\t1\t0\t\t1\ta\t2\t1\t0\t0\t0\t1\t0\t";
-    const std::string damaged = "bars\t1\tA\t4\tA\t4\tA\t2000000000\t0\t10\t5\t0\t\t";
+    const std::string damaged = "bars\t1\tA\t4\tA\t4\tA\t2147483647\t0\t10\t5\t0\t\t";
     const struct {
         std::int32_t kind;
         std::string info;

@@ -18,7 +18,6 @@ enum class OutputKind : std::int32_t {
     kTiff = 11,
     kPng = 12,
     kXps = 13,
-    kSpoolTiff = 21,
 };
 
 constexpr bool isImageKind(OutputKind kind) {
