@@ -116,9 +116,10 @@ int32_t oxGetOpenError(void);
 /* kind: OX_KIND_...; width and height: of pages without a form, 0 for A4 upright; of OX_KIND_BITMAP
  * and OX_KIND_METAFILES those of every page, which cut a larger form, 0 as the form. Window and
  * device contexts are 0 but for programs that draw on their own.
- * outputPath: empty keeps the output in memory, for OX_GET_DOCUMENT_SIZE; OX_KIND_METAFILES needs a
- * path. Of several page pictures the last one stays there, unless OX_TEXT_OUTPUT names a file for
- * each. Gives a handle, or -1. */
+ * outputPath: empty keeps the output in memory, for oxGetDocument or Java's GetData; with oxalib101
+ * a C program gets only a PDF from there, by OX_STRING_PDF. OX_KIND_METAFILES needs a path. Of
+ * several page pictures the last one stays there, unless OX_TEXT_OUTPUT names a file for each.
+ * Gives a handle, or -1. */
 int32_t oxCreate(int32_t kind, int32_t window, int32_t printerDc, int32_t windowDc, int32_t width,
                  int32_t height, const char* outputPath);
 /* A job for questions about forms. kind: 1 window, 2 printer, in both libraries. */
@@ -127,7 +128,7 @@ int32_t oxOpen(int32_t kind, int32_t window, int32_t printerDc, int32_t windowDc
 int32_t oxCreateBitmap(int32_t handle, int32_t width, int32_t height);
 /* Writes what is still pending, such as the PDF file; a document that was not ended is lost, which
  * is a failure when it has pages. The job is gone whatever the result.
- * A PDF that stays in memory must be fetched before, with OX_STRING_PDF: else OX_ERR_EMPTY_PDF. */
+ * A PDF that stays in memory must be fetched before: else OX_ERR_EMPTY_PDF. */
 int32_t oxClose(int32_t handle);
 
 /* page: from 1; 0 chooses by pageKey. zoom: 1 to 1000 percent, for pictures 100 is 96 dots per
@@ -200,7 +201,8 @@ int32_t oxDrawSection(int32_t handle, int32_t mode);
  * Whatever a call refuses, the field does not keep the value that it had. What the mask takes gives
  * 0, also where the field has no room for it: on the page most texts then lose their end, and
  * numbers get narrower. In a face whose letters are all equally wide, a mask with no more
- * characters than the frame shows makes that OX_ERR_TOO_LONG. */
+ * characters than the frame shows makes that OX_ERR_TOO_LONG, if the frame has one line. Frames of
+ * several take less: a kanji that does not fit leaves the end of its line empty. */
 int32_t oxSetFieldText(int32_t handle, const char* name, const char* text);
 int32_t oxSetFieldTextW(int32_t handle, const ox_char16* name, const ox_char16* text);
 /* A row of a grid, from 1 to the last that it has. Names of goods have commas, so set
@@ -338,9 +340,10 @@ int32_t oxExtDrawText(int32_t handle, int32_t sx, int32_t sy, int32_t ex, int32_
 #define OX_LONG_FILL 3      /* 0 none, 1 solid, 2 to 5 grey to white, 6 to 39 and 201 to 248 */
 #define OX_LONG_OUTLINE 4   /* 1: shapes have a frame; 0 at first */
 #define OX_LONG_BACK_MODE 5 /* 1 transparent, 2 opaque */
-/* 1 colour. 0 draws forms in black, pale and white fills too, which then hide their texts; in a PDF
- * only charts lose their colours. At first as the form says. For grey page pictures, as a fax needs
- * them, set 1 before each oxDrawForm and 0 between it and oxEndPage. */
+/* 1 colour. 0 draws in black, pale and white fills too, which then hide their texts. Charts turn
+ * grey; pictures keep their colours, and in a PDF so does the rest of the form. At first as the
+ * form says. A page picture that ends at 0 is grey throughout, as a fax needs it: set 1 on each
+ * page before its colours, and 0 right before its oxEndPage. */
 #define OX_LONG_COLOUR_MODE 6
 #define OX_LONG_FORE_COLOUR 7 /* of lines, fills and texts */
 #define OX_LONG_BACK_COLOUR 8

@@ -48,8 +48,8 @@ class Q_DECL_EXPORT COxrlib101Ctl : public QObject {
     OX_READ_ONLY(4, QString, Barcode)  // what people read of the last barcode
     OX_SAVED(5, int, BkColor)  // 0x00BBGGRR, as FrColor
     OX_SAVED(6, int, CharOverFlow)  // a text too long for its field: 0 nothing, 1 its beginning
-    // 1 colour; 0 black, pale fills too. For a grey page, as a fax needs it, put 1 before DrawForm
-    // and 0 between it and NewPage.
+    // 1 colour; 0 black, see OX_LONG_COLOUR_MODE. For a grey page picture, as a fax needs it, put 1
+    // before anything is drawn on it and 0 right before NewPage.
     OX_SAVED(7, int, ColorMode)
     OX_SAVED(8, int, Copies)  // for the print dialog; else PrinterDevMode has them
     OX_SAVED(9, QString, DocName)
@@ -78,8 +78,8 @@ class Q_DECL_EXPORT COxrlib101Ctl : public QObject {
     OX_READ_ONLY(32, int, FormWidth)
     OX_SAVED(33, int, FrColor)
     OX_SAVED(34, int, FromPage)  // pages and copies are those of the print dialog
-    // Between the cells of a row: "\t", as goods have commas; also " ", ":" and ";". All others are
-    // a comma.
+    // Between the cells of a row: "\t", as goods have commas; also ",", " ", ":" and ";". Any other
+    // is a comma before Start; after it, the separator stays as it was.
     OX_SAVED(35, QString, GridSeparator)
     OX_SAVED(36, QString, ImageFileName)  // in place of an empty OutFileName, not for PDF
     OX_SAVED(37, int, ImageHeight)  // of a bitmap page, 0.01 mm; 0 as the form
