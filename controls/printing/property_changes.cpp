@@ -56,7 +56,7 @@ constexpr NumberProperty kNumbers[] = {
     {&S::LineWidth, 0, kHighest, kLineWidth, SetLongKey::kLineWidth},
     {&S::MaxPage, 0, 10000, kPageRange},
     {&S::MinPage, 0, 10000, kPageRange},
-    {&S::OutDevice, 1, 13, kOutDevice},
+    {&S::OutDevice, kLowest, kHighest, kOutDevice},
     {&S::OutLine, kLowest, kHighest, {}, SetLongKey::kOutline},
     {&S::PageNo, 0, 10000, kPageNumber, kWholeForm},
     {&S::SetPrinter, 0, 3, kSetPrinter},
