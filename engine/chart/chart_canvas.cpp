@@ -260,9 +260,7 @@ bool ChartCanvas::createFont(ChartText which, const ChartFont& wanted, std::int3
 bool ChartCanvas::createFonts(const ChartParams& chart) {
     const auto isGiven = [](const ChartFont& font) { return !font.face.empty() && font.size > 0; };
     const auto create = [&](ChartText which, ChartFont font, std::int32_t parts) {
-        // Names without room take a step for each point.
-        constexpr std::int32_t kLargest = 1000;
-        font.size = std::clamp(font.size, -kLargest, kLargest);
+        font.size = std::clamp(font.size, -ChartFont::kLargest, ChartFont::kLargest);
         return createFont(which, font, font.size * parts);
     };
     if (isGiven(chart.seriesFont) && !create(ChartText::kSeries, chart.seriesFont, 10))

@@ -49,6 +49,8 @@ struct ChartScale {
 };
 
 struct ChartFont {
+    static constexpr std::int32_t kLargest = 1000;  // names without room take a step for each point
+
     std::string face;
     std::int32_t size = 0;  // points
 };

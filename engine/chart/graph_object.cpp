@@ -50,8 +50,9 @@ class GraphTokens {
     GraphTokens(const TokenList& tokens, bool inColour) : tokens_(tokens), inColour_(inColour) {}
 
     ChartFont font(std::int64_t first) const {
-        constexpr std::int32_t kLargest = 1000;  // a damaged one leaves no room for the sum
-        return {graphFaceName(tokens_[first]), std::min(tokens_.number(first + 1), kLargest) + 5};
+        // A damaged one leaves no room for the sum.
+        const std::int32_t size = std::min(tokens_.number(first + 1), ChartFont::kLargest);
+        return {graphFaceName(tokens_[first]), size + 5};
     }
     COLORREF colour(std::int64_t token, COLORREF inMonochrome = 0) const {
         return inColour_ ? graphColour(tokens_.number(token)) : inMonochrome;
